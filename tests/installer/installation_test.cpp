@@ -167,7 +167,11 @@ private slots:
         QVERIFY(SafeFileExists(installation.InstalledFile("NqUninstall")));
         QVERIFY(installation.InstallAll());  // doesn't ask about the empty folders
         prompts.TakeTexts();
-        TUninstallation(parameters.InstallFolder()).RemoveFiles();
+        {
+            TUninstallation killedLater(parameters.InstallFolder());
+            killedLater.RemoveFiles();
+            killedLater.RemoveShortcuts();
+        }
         TUninstallation uninstallation(parameters.InstallFolder());
         QVERIFY(uninstallation.HasLog());
         TUninstallWindow window(uninstallation);

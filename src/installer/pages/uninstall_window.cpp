@@ -1,5 +1,6 @@
 #include "installer/pages/uninstall_window.h"
 
+#include "foundation/system/failure_log.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/looks.h"
@@ -115,7 +116,7 @@ bool TUninstallWindow::AskToRemove() const
 
 void TUninstallWindow::Start() { QTimer::singleShot(300ms, this, &TUninstallWindow::RunNextStep); }
 
-void TUninstallWindow::RunNextStep()
+void TUninstallWindow::RunStep()
 {
     switch (m_step) {
     case 0:
@@ -129,6 +130,16 @@ void TUninstallWindow::RunNextStep()
         break;
     default:
         m_uninstallation.RemoveFolders();
+    }
+}
+
+// One that fails keeps none of the others from its work.
+void TUninstallWindow::RunNextStep()
+{
+    try {
+        RunStep();
+    } catch (const std::exception& error) {
+        LogFailure(error);
     }
     const int size = Scaled(Measure::Icon);
     m_ticks[m_step]->setPixmap(GetNamedGraphic("ImgOk", {size, size}));

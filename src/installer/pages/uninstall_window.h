@@ -31,6 +31,7 @@ private:
     QWidget* MakeInfoPage();
     QWidget* MakeDetailPage();
     void AddStep(QBoxLayout& steps, const QString& caption);
+    void RunStep();
     void RunNextStep();
     void ShowResult();
     QString DescribeWhatStays() const;

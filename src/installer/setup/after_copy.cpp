@@ -175,8 +175,7 @@ void TAfterCopy::MakeShortcut(TArvConfigXML& log, const QString& key, const std:
 
 bool TAfterCopy::LeadsElsewhere(const QString& linkFile) const
 {
-    return SafeFileExists(linkFile) &&
-           IsOtherInstallation(WorkingFolderOfLink(linkFile), m_parameters.InstallFolder());
+    return IsOtherInstallation(WorkingFolderOfLink(linkFile), m_parameters.InstallFolder());
 }
 
 // A later edition keeps what users have always clicked, and so does an earlier one when some of them couldn't

@@ -19,7 +19,6 @@ QStringList ListLinks()
     // The administrator, who has installed for all, may know fewer folders than this user's desktop.
     for (const QString& menu : QStandardPaths::standardLocations(QStandardPaths::ApplicationsLocation))
         links += CollectFiles(menu, "*.desktop", TSearchMode::FullPathsInTree);
-    links.removeIf([](const QString& link) { return !QFileInfo(link).isReadable(); });
     return links;
 }
 

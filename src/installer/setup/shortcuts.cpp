@@ -97,7 +97,10 @@ void WriteLink(const QString& linkFile, const QByteArray& text)
 
 QString ValueInLink(const QString& linkFile, const QString& key)
 {
-    const QByteArray lines = '\n' + TSourceFile(linkFile).readAll();
+    QFile link(ToDiskPath(linkFile));
+    if (!link.open(QFile::ReadOnly))
+        return {};
+    const QByteArray lines = '\n' + link.readAll();
     return Utf8ToWide(lines).section(u'\n' + key + u'=', 1, 1).section(u'\n', 0, 0);
 }
 

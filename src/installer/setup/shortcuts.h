@@ -19,6 +19,7 @@ struct TShellLinkInfo
 QString CreateShellLinkInFolder(const TShellLinkInfo& info, TSpecialFolder folder);  // in the group's folder
 QString ShellLinkFile(const TShellLinkInfo& info, TSpecialFolder folder);            // where that makes it
 void SetShellLinkInfo(const QString& linkFile, const TShellLinkInfo& info);
+// Both are empty when the shortcut can't be read: users change their menus.
 QString WorkingFolderOfLink(const QString& linkFile);
 QString CommandOfLink(const QString& linkFile);  // as it is written there
 void RenameLink(const QString& linkFile, const QString& newFile, const QString& description);
