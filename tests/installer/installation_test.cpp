@@ -496,6 +496,22 @@ private slots:
         QCOMPARE(FilesIn(folder), QStringList("Doku/mine.txt"));
     }
 
+    void TheNextInstallationReplacesADamagedLog()
+    {
+        TTestInstallation installation;
+        QVERIFY(installation.InstallAll());
+        const QString log = installation.parameters.InstallLogFile();
+        const QByteArray text = TSourceFile(log).readAll();
+        WriteFile(log, text.left(text.size() / 2));
+        const QString folder = installation.parameters.InstallFolder();
+        QVERIFY(!TUninstallation(folder).HasLog());
+        TScriptedPrompts prompts;
+        QVERIFY(installation.InstallAll());
+        prompts.TakeTexts();
+        Uninstall(folder);
+        QVERIFY(!SafeFileExists(log));
+    }
+
     // An edition has moved them out of the way, and the next one has brought one of the folders again.
     void WhatOfTheCatalogueLiesInTheBackupIsUninstalled()
     {

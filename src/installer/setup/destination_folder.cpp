@@ -107,9 +107,9 @@ QList<TInstalledCatalogue> ListInstalled(const TInstCfgList& parameters, const T
 // The catalogue was on its way to a server when the installer was ended.
 bool IsMovePending(const TInstCfgList& parameters)
 {
-    const QString log = parameters.InstallLogFile();
+    const auto log = OpenInstallLog(parameters.InstallLogFile());
     const QString userFile = parameters.InInstallFolder("LOCAL/" + userTablesFileName);
-    return IsInstallLog(log) && !ReadFormerProject(TArvConfigXML(log), userFile).fileName.isEmpty();
+    return log && !ReadFormerProject(*log, userFile).fileName.isEmpty();
 }
 
 TInstalledCatalogue FindNewest(const QList<TInstalledCatalogue>& installed)

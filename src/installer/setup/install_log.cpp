@@ -6,6 +6,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/registry.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -67,11 +68,12 @@ QString FindOtherOwner(const QString& keyName, const QString& ownFolder)
     for (const QString& folder : ListInstallationsInMenus()) {
         if (!IsOtherInstallation(folder, ownFolder))
             continue;
-        const QFileInfo log(ToDiskPath(folder + "/Uninstall.log"));
-        if (TArvConfigXML(log.filePath()).ReadString(uninstallKey) == keyName &&
-            (owner.isEmpty() || log.lastModified() > time)) {
+        const QFileInfo file(ToDiskPath(folder + "/Uninstall.log"));
+        const auto log = OpenInstallLog(file.filePath());
+        if (log && log->ReadString(uninstallKey) == keyName &&
+            (owner.isEmpty() || file.lastModified() > time)) {
             owner = folder;
-            time = log.lastModified();
+            time = file.lastModified();
         }
     }
     return owner;
@@ -157,6 +159,18 @@ bool IsInstallLog(const QString& fileName, Qt::CaseSensitivity sensitivity)
     }
 }
 
+std::unique_ptr<TArvConfigXML> OpenInstallLog(const QString& fileName, Qt::CaseSensitivity sensitivity)
+{
+    if (!IsInstallLog(fileName, sensitivity))
+        return nullptr;
+    try {
+        return std::make_unique<TArvConfigXML>(fileName, TXmlFileOptions{.showErrors = false});
+    } catch (const NqException& error) {
+        LogFailure(error);
+        return nullptr;
+    }
+}
+
 bool IsOtherInstallation(const QString& folder, const QString& ownFolder)
 {
     return !folder.isEmpty() && CanonicalFolder(folder) != CanonicalFolder(ownFolder) &&
@@ -194,7 +208,8 @@ QString UninstallKeyName(const QString& language, const QString& catalogue)
 
 QString LanguageOfInstallation(const QString& logFile)
 {
-    const QString name = IsInstallLog(logFile) ? TArvConfigXML(logFile).ReadString(uninstallKey) : QString();
+    const auto log = OpenInstallLog(logFile);
+    const QString name = log ? log->ReadString(uninstallKey) : QString();
     return name.section(u'(', 1).section(u')', 0, 0);
 }
 

@@ -4,6 +4,8 @@
 
 #include "configuration/xml_file.h"
 
+#include <memory>
+
 // The lists of the log. A failure has its object in Error and its message, untranslated, at the same place in
 // Errortext.
 inline const QString logFiles = "Files";
@@ -40,6 +42,9 @@ TFormerProject ReadFormerProject(const TArvConfigXML& log, const QString& userFi
 bool IsOtherInstallation(const QString& folder, const QString& ownFolder);
 // The first line of a log is the XML declaration. The installer accepts it in any letter case.
 bool IsInstallLog(const QString& fileName, Qt::CaseSensitivity sensitivity = Qt::CaseSensitive);
+// Null when there is none, or a damaged one.
+std::unique_ptr<TArvConfigXML> OpenInstallLog(const QString& fileName,
+                                              Qt::CaseSensitivity sensitivity = Qt::CaseSensitive);
 
 // TInstallFailures: the failures of one installation.
 class TInstallFailures

@@ -102,22 +102,17 @@ bool TInstallWork::Run()
 
 void TInstallWork::ReadEarlierLog()
 {
-    const QString fileName = m_parameters.InstallLogFile();
-    if (!IsInstallLog(fileName, Qt::CaseInsensitive))
+    const auto log = OpenInstallLog(m_parameters.InstallLogFile(), Qt::CaseInsensitive);
+    if (!log)
         return;
-    try {
-        const TArvConfigXML log(fileName);
-        m_earlierFiles = ReadInstalledFiles(log, m_parameters.InstallFolder());
-        for (const QString& path : std::as_const(m_earlierFiles))
-            m_namesOfEarlierFiles += NameOf(path);
-        m_earlierPriceFiles = ReadInstallLogList(log, logPriceFiles);
-        m_emptyFolders = ReadInstallLogList(log, logEmptyFolders);
-        m_hasOnlyInstalledTables = AreTablesAsInstalled(log, m_userTables->UserFile());
-        if (!IsOnServer(ProjectFile()))  // else the move has ended
-            m_former = ReadFormerProject(log, m_userTables->UserFile());
-    } catch (const NqException& error) {
-        LogFailure(error);
-    }
+    m_earlierFiles = ReadInstalledFiles(*log, m_parameters.InstallFolder());
+    for (const QString& path : std::as_const(m_earlierFiles))
+        m_namesOfEarlierFiles += NameOf(path);
+    m_earlierPriceFiles = ReadInstallLogList(*log, logPriceFiles);
+    m_emptyFolders = ReadInstallLogList(*log, logEmptyFolders);
+    m_hasOnlyInstalledTables = AreTablesAsInstalled(*log, m_userTables->UserFile());
+    if (!IsOnServer(ProjectFile()))  // else the move has ended
+        m_former = ReadFormerProject(*log, m_userTables->UserFile());
 }
 
 // False when the installation can't begin. Then nothing has changed.

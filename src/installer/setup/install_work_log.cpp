@@ -13,7 +13,7 @@
 void TInstallWork::LogComingFiles(const QStringList& targets)
 {
     const QString fileName = m_parameters.InstallLogFile();
-    if (SafeFileExists(fileName) && !IsInstallLog(fileName, Qt::CaseInsensitive))
+    if (SafeFileExists(fileName) && !OpenInstallLog(fileName, Qt::CaseInsensitive))
         return;
     const QSet<QString> earlier(m_earlierFiles.begin(), m_earlierFiles.end());
     QStringList files = m_earlierFiles + m_installedFiles;
@@ -51,7 +51,7 @@ void TInstallWork::WriteLog()
     LogFilesInBackup();
     const QString fileName = m_parameters.InstallLogFile();
     try {
-        if (SafeFileExists(fileName) && !IsInstallLog(fileName, Qt::CaseInsensitive))
+        if (SafeFileExists(fileName) && !OpenInstallLog(fileName, Qt::CaseInsensitive))
             QFile::remove(fileName);
         TArvConfigXML log(fileName);
         const QSet<QString> written(m_installedFiles.begin(), m_installedFiles.end());

@@ -44,10 +44,9 @@ bool BelongsToQuotes(const QString& path)
 TUninstallation::TUninstallation(const QString& programFolder)
     : m_folder(QFileInfo(ToDiskPath(programFolder)).canonicalFilePath())
 {
-    const QString fileName = ToDiskPath(m_folder + u'/' + logName);
-    if (!IsInstallLog(fileName))
+    m_log = OpenInstallLog(ToDiskPath(m_folder + u'/' + logName));
+    if (!m_log)
         return;
-    m_log = std::make_unique<TArvConfigXML>(fileName);
     m_name = ExtractFileNameWithoutExt(m_log->ReadString(section + "AppLink"), true);
     m_isForAllUsers = m_log->ReadAttribute(section + "AppGroup", "User") == "1";
     FindInstalledFiles();
