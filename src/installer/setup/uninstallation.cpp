@@ -32,6 +32,9 @@ QString UninstallerIn(const QString& folder)
     return ToDiskPath(folder + u'/' + OwnProgramName("NqUninstall.exe"));
 }
 
+// Writes nothing to find out: the disk may be full.
+bool MayChange(const QString& folder) { return QFileInfo(NearestExistingFolder(folder)).isWritable(); }
+
 // Their settings, and the tables beside the one that has their name
 bool BelongsToQuotes(const QString& path)
 {
@@ -81,8 +84,7 @@ void TUninstallation::FindInstalledFiles()
 bool TUninstallation::HasRights() const
 {
     const TSpecialFolder menu = MenuFolder();
-    return CanWriteInDirectory(m_folder) &&
-           (menu == TSpecialFolder::Programs || CanWriteInDirectory(GetSpecialFolderPath(menu)));
+    return MayChange(m_folder) && (menu == TSpecialFolder::Programs || MayChange(GetSpecialFolderPath(menu)));
 }
 
 bool TUninstallation::LockCatalogueWhenClosed()
@@ -120,7 +122,7 @@ void TUninstallation::RemoveFilesOnMedium(const TInstCfgList& parameters)
 
 void TUninstallation::RemoveFiles()
 {
-    TUserTables(m_folder).MakeWorkFolder();  // goes at once, with what a killed installation has left there
+    TUserTables(m_folder).DeleteLeftWorkFolder();
     const QString uninstaller = UninstallerIn(m_folder);
     m_hasNotesOnServer = IsOnServer(ToDiskPath(m_folder + "/Arv.nqk"));
     std::ranges::copy_if(m_filesElsewhere, std::back_inserter(m_keptNotes),

@@ -115,6 +115,8 @@ void Rename(const QString& from, const QString& to)
         ThrowNotWritten(to, error);
 }
 
+QString PlaceOfWorkFolder(const QString& installFolder) { return installFolder + "/~Update"; }
+
 QStringList JournalsOf(const QString& file)
 {
     const QFileInfo info(file);
@@ -145,11 +147,16 @@ QString TUserTables::NameOfUserFile() { return userTablesFileName; }
 
 QString TUserTables::UserFile() const { return ToDiskPath(m_installFolder + "/LOCAL/" + userTablesFileName); }
 
+void TUserTables::DeleteLeftWorkFolder() const
+{
+    DeleteDirectoryTree(PlaceOfWorkFolder(m_installFolder), true);
+}
+
 QString TUserTables::MakeWorkFolder()
 {
     if (m_workFolder.isEmpty()) {
-        const QString folder = m_installFolder + "/~Update";
-        DeleteDirectoryTree(folder, true);
+        const QString folder = PlaceOfWorkFolder(m_installFolder);
+        DeleteLeftWorkFolder();
         if (!MakeInstalledFolder(folder))
             ThrowNotWritten(folder, errno);
         m_workFolder = folder;

@@ -30,6 +30,7 @@ public:
     QString UserFile() const;  // of the installation
     QString MakeWorkFolder();  // an empty one, the first time
     void DeleteWorkFolder();
+    void DeleteLeftWorkFolder() const;  // that of a killed installation
     QString NewUserFile() const { return m_workFolder + u'/' + NameOfUserFile(); }
 
     // Asks the user to close viewers that have the catalogue open; false when he doesn't. Until this object
