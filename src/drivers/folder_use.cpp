@@ -43,7 +43,7 @@ bool TFolderUse::TryToLock(TKind kind) const
 
 // The system lists all locks: "1: FLOCK  ADVISORY  READ 4711 08:02:131 0 EOF", with the process and the
 // place.
-QString TFolderUse::OtherUser() const
+std::set<QString> TFolderUse::OtherUsers() const
 {
     struct stat folder = {};
     QFile locks("/proc/locks");
@@ -51,15 +51,17 @@ QString TFolderUse::OtherUser() const
         return {};
     const QString place = QString::asprintf("%02x:%02x:%lu", major(folder.st_dev), minor(folder.st_dev),
                                             static_cast<unsigned long>(folder.st_ino));
+    std::set<QString> users;
     for (const QString& line : QString::fromLatin1(locks.readAll()).split(u'\n')) {
         const QStringList lock = line.simplified().split(u' ');
         if (lock.value(1) != "FLOCK" || lock.value(5) != place)
             continue;
         const QFileInfo process("/proc/" + lock[4]);
         if (process.exists() && process.ownerId() != GetIdOfUser())
-            return process.owner();
+            users.insert(process.owner());
     }
-    return {};
+    users.erase(QString());
+    return users;
 }
 
 TFolderUse::~TFolderUse()

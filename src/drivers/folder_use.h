@@ -3,6 +3,7 @@
 #pragma once
 
 #include <QString>
+#include <set>
 
 class TFolderUse
 {
@@ -20,8 +21,8 @@ public:
     // Somebody else has the folder, and with Shared the user has cancelled. Never on a file system without
     // such locks.
     bool IsRefused() const { return m_isRefused; }
-    // Another user of this machine who has the folder; empty when there is none, or he isn't known.
-    QString OtherUser() const;
+    // The other users of this machine who have the folder, as far as they are known
+    std::set<QString> OtherUsers() const;
 
 private:
     bool TryToLock(TKind kind) const;

@@ -117,7 +117,7 @@ private slots:
         QTest::newRow("over quotes") << "quotes" << 2 << "Angebotsdatenbank";
         const bool isRoot = geteuid() == 0;  // for user 4711, to whom root is another one
         QTest::newRow("over an open catalogue")
-            << "open" << 2 << (isRoot ? "hat ihn geöffnet: root" : "noch geöffnet");
+            << "open" << 2 << (isRoot ? "die ihn geöffnet haben: root" : "noch geöffnet");
         QTest::newRow("over a catalogue on a server") << "server" << 2 << "von einem Server gelesen";
     }
 

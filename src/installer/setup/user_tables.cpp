@@ -175,15 +175,18 @@ bool TUserTables::LockCatalogue(const QString& projectFile, bool isRemoved)
         folder = QFileInfo(folder).canonicalFilePath();  // empty for a missing one
     folders.removeDuplicates();
     folders.removeAll({});
+    m_otherUsers.clear();
+    bool isOpen = false;
     for (const QString& folder : folders) {
         m_folderUses.push_back(std::make_unique<TFolderUse>(folder, TFolderUse::Exclusive));
         if (m_folderUses.back()->IsRefused()) {
-            m_otherUser = m_folderUses.back()->OtherUser();
-            m_folderUses.clear();
-            return false;
+            isOpen = true;
+            m_otherUsers.merge(m_folderUses.back()->OtherUsers());
         }
     }
-    return true;
+    if (isOpen)
+        m_folderUses.clear();
+    return !isOpen;
 }
 
 bool TUserTables::LockCatalogueWhenClosed(const QString& projectFile, bool isRemoved)
@@ -191,10 +194,10 @@ bool TUserTables::LockCatalogueWhenClosed(const QString& projectFile, bool isRem
     while (!LockCatalogue(projectFile, isRemoved)) {
         QString text =
             TranslateText("!!Der installierte Katalog ist noch geöffnet. Bitte beenden Sie den Viewer.");
-        if (!m_otherUser.isEmpty())
-            text += u'\n' + WideFormat(TranslateText("!!Ein anderer Benutzer dieses Computers hat ihn "
-                                                     "geöffnet: %s"),
-                                       {m_otherUser});
+        if (!m_otherUsers.empty())
+            text += u'\n' + WideFormat(TranslateText("!!Andere Benutzer dieses Computers, die ihn geöffnet "
+                                                     "haben: %s"),
+                                       {QStringList(m_otherUsers.begin(), m_otherUsers.end()).join(", ")});
         if (TUserPrompts::Current().Ask(text, TPromptKind::Warning, PromptRetry | PromptCancel,
                                         PromptRetry) != PromptRetry)
             return false;

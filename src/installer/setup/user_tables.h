@@ -7,6 +7,7 @@
 #include "drivers/folder_use.h"
 
 #include <map>
+#include <set>
 
 // The file of the user's tables stays in its place until a new one holds all its rows, and is then replaced
 // in one step. So whatever ends an installation half-way, a failure, an abort or a power cut, the user has
@@ -82,7 +83,7 @@ private:
     QHash<QByteArray, QString> m_blobFiles;                   // as TTableExportOptions has them
     int m_lastPriceUpdate = 0;
     std::vector<std::unique_ptr<TFolderUse>> m_folderUses;
-    QString m_otherUser;  // who had the catalogue open at the last attempt to lock it
+    std::set<QString> m_otherUsers;  // who had the catalogue open at the last attempt to lock it
     bool m_areSavedFromServer = false;
     bool m_mayHoldOnlyRows = false;  // the user's file: the server doesn't know it
     TCopiedItems m_savedMarks;       // what is known of the server that the rows came from

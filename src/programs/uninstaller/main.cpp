@@ -33,8 +33,8 @@ private:
                            "Cancel",
                            "Der installierte Katalog ist noch geöffnet. Bitte beenden Sie den Viewer.",
                            "The installed catalogue is still open. Please close the viewer.",
-                           "Ein anderer Benutzer dieses Computers hat ihn geöffnet: %s",
-                           "Another user of this computer has it open: %s"};
+                           "Andere Benutzer dieses Computers, die ihn geöffnet haben: %s",
+                           "Other users of this computer who have it open: %s"};
 };
 
 }  // namespace
