@@ -54,6 +54,17 @@ bool IsAway(const QString& path, const QString& complaint)
                "bis dahin schreiben, kommen dazu.");
 }
 
+bool AwaitsFolder(const QString& folder, const QString& complaint)
+{
+    return !QFileInfo::exists(folder) &&
+           WantsToWait(
+               folder, complaint,
+               "!!Ist er nur verschoben oder im Papierkorb, oder fehlt ein Netzlaufwerk oder Datenträger, "
+               "antworten Sie bitte mit \"Nein\" und bringen Sie ihn an seinen Platz zurück. Das Programm "
+               "sucht dann beim nächsten Start wieder, und Notizen und Bestellungen, die Sie bis dahin "
+               "schreiben, kommen dazu.");
+}
+
 bool AwaitsReadable(const QString& path, const QString& complaint)
 {
     return WantsToWait(

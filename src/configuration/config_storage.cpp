@@ -7,6 +7,7 @@
 #include "configuration/settings_folders.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/missing_data.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/special_folders.h"
 #include "foundation/files/temporary_files.h"
@@ -106,12 +107,14 @@ void ForgetInstallation(TArvConfigXMLFast& userFile)
     batch.Commit();
 }
 
-// The user's home may have come to a new computer with the rights of somebody else.
+// Somebody may have tidied up the user's documents, where the folder lies. When it only has another name, it
+// is that of an edition. The user's home may have come to a new computer with the rights of somebody else.
 bool MustWaitForSettings(const QString& lastFolder, const QString& ofOtherEdition)
 {
     if (!lastFolder.isEmpty())
-        return IsAway(lastFolder, "!!Der Ordner mit Ihren Einstellungen ist nicht zu finden. Auch "
-                                  "Notizen und Bestellungen können dort liegen.");
+        return (ofOtherEdition.isEmpty() || MayBeAway(lastFolder)) &&
+               AwaitsFolder(lastFolder, "!!Der Ordner mit Ihren Einstellungen ist nicht zu finden. Auch "
+                                        "Notizen und Bestellungen können dort liegen.");
     return !ofOtherEdition.isEmpty() && !QFileInfo(ofOtherEdition).isReadable() &&
            AwaitsReadable(ofOtherEdition,
                           "!!Die Einstellungen der vorigen Ausgabe können nicht gelesen werden.");

@@ -5,6 +5,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/system/registry.h"
 #include "support/child_process.h"
+#include "support/new_user.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
@@ -25,6 +26,7 @@ private slots:
     void StaysWithTheSettingsWhenTheDocumentsFolderIsRenamed();
     void StaysWithTheSettingsWhenAnotherCatalogueGetsAFolder();
     void SettingsOnAShareThatIsAwayAreNotReplaced();
+    void SettingsThatSomebodyHasMovedAreAwaited();
     void CompletesTheUserFile();
     void FirstStartsAtOnceLoseNothing();
     void SealShowsEveryChange_data();
@@ -47,7 +49,7 @@ private:
 
 void TConfigStorageTest::init()
 {
-    QDir(GetPersonalFolder()).removeRecursively();
+    BeginAsNewUser();
     WriteTextToFile(GetPersonalFolder() + "/letter.txt",
                     {});  // an empty folder may be that of a missing disk
     m_folder = std::make_unique<QTemporaryDir>();
@@ -197,9 +199,31 @@ void TConfigStorageTest::SettingsOnAShareThatIsAwayAreNotReplaced()
     for (int start = 0; start < 2; ++start)
         QCOMPARE(settingsFolder(), GetPersonalFolder() + "/Tellmar");
     QCOMPARE(prompts.TakeTexts().size(), 1);
-    QVERIFY(QDir(GetPersonalFolder() + "/Tellmar").removeRecursively());  // to begin anew
-    QCOMPARE(settingsFolder(), GetPersonalFolder() + "/Tellmar");
     choose({});
+}
+
+void TConfigStorageTest::SettingsThatSomebodyHasMovedAreAwaited()
+{
+    const QString place = GetPersonalFolder() + "/Tellmar",
+                  archive = GetPersonalFolder() + "/Archive/Tellmar";
+    TArvConfigNat storage;
+    MountUserFile(storage);
+    QVERIFY(QDir().mkpath(QFileInfo(archive).path()) && QDir().rename(place, archive));
+    TScriptedPrompts prompts;
+    prompts.Answer(PromptNo);
+    MountUserFile(storage);
+    QVERIFY(storage.IsUserFileAway() && !QFileInfo::exists(place));
+    QVERIFY(prompts.TakeTexts().value(0).contains(place));
+    QVERIFY(QDir().rename(archive, place));
+    MountUserFile(storage);
+    QVERIFY(!storage.IsUserFileAway() && !storage.WasUserFileCreated());
+
+    QVERIFY(QDir(place).removeRecursively());
+    prompts.Answer(PromptYes);  // to begin anew
+    for (int start = 0; start < 2; ++start)
+        MountUserFile(storage);
+    QCOMPARE(prompts.TakeTexts().size(), 1);
+    QVERIFY(!storage.IsUserFileAway() && QFileInfo::exists(place));
 }
 
 void TConfigStorageTest::CompletesTheUserFile()

@@ -7,6 +7,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/system/registry.h"
 #include "foundation/text/translation.h"
+#include "support/new_user.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
@@ -42,7 +43,7 @@ private:
 
 void TConfigTest::init()
 {
-    QDir(GetPersonalFolder()).removeRecursively();
+    BeginAsNewUser();
     m_folder = std::make_unique<QTemporaryDir>();
     m_config = std::make_unique<TArvConfig>();
     QVERIFY(m_config->OpenProjectFile(m_folder->filePath("Arv.nqk")));

@@ -5,6 +5,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/special_folders.h"
 #include "support/full_disk.h"
+#include "support/new_user.h"
 #include "support/test_runner.h"
 
 class TEditionSettingsTest : public QObject
@@ -81,7 +82,7 @@ void WritePrices(IArvConfigNat& file, const QStringList& lists)
 
 void TEditionSettingsTest::init()
 {
-    QDir(GetPersonalFolder()).removeRecursively();
+    BeginAsNewUser();
     m_folder = std::make_unique<QTemporaryDir>();
 }
 

@@ -1,8 +1,7 @@
 #include "viewer/test_viewer.h"
 
 #include "configuration/config_keys.h"
-#include "configuration/settings_folders.h"
-#include "foundation/system/registry_store.h"
+#include "support/new_user.h"
 #include "viewer/start_screen.h"
 #include "viewer/viewer_keys.h"
 #include "viewer/viewer_parts.h"
@@ -15,8 +14,7 @@ void BeginAsFirstCatalogue(TArvConfig& config)
 {
     const QString folder = QFileInfo(config.GetProjectFileName()).dir().dirName();
     config.Write(keys::InstallFolder, folder + "/user");
-    for (const QString& other : ListRegistryValues(TRegistryRoot::CurrentUser, settingsFoldersKey))
-        RemoveRegistryValue(TRegistryRoot::CurrentUser, settingsFoldersKey, other);
+    ForgetSettingsFolders();
 }
 
 TTestProject::TTestProject(int dataVersion) : TTestCatalogue(dataVersion)
