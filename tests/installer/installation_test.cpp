@@ -955,7 +955,7 @@ private slots:
         const TArvConfigXML log(installation.parameters.InstallLogFile());
         QVERIFY(ReadInstallLogList(log, logErrorTexts)
                     .contains("!!Diese Datei kann nicht ersetzt werden. Bitte prüfen Sie die "
-                              "Zugriffsrechte für ihren Ordner."));
+                              "Zugriffsrechte der Datei und ihres Ordners."));
         QCOMPARE(TSourceFile(target).readAll(), QByteArray("protected"));
         QVERIFY(SafeFileExists(installation.InstalledFile("Arv.nqk")));  // the others were copied
     }

@@ -172,6 +172,11 @@ private slots:
             QCOMPARE(RunUnattended(test.run, 0), InstallationFailed);
             QVERIFY(prompts.TakeTexts().value(0).contains("gerade installiert"));
         }
+        const QString folder = test.run.parameters.InstallFolder();
+        QFile::setPermissions(folder, QFile::ReadOwner | QFile::ExeOwner);  // as from a disc
+        QCOMPARE(RunUnattended(test.run, 0), InstallationFailed);
+        QVERIFY(prompts.TakeTexts().value(0).contains("dürfen Sie nicht schreiben"));
+        QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
 
         // Nobody wants another publisher's catalogue in its place unasked.
         const auto isOther = [&](const QString& identifier, const QString& name) {

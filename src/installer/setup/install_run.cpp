@@ -94,8 +94,10 @@ TInstallExitCode CheckBeginning(TInstallRun& run)
     if (const TDiskCheck check = CheckDiskSpace(parameters, run.config); check.IsShort())
         return refuse("!!Sie haben nicht genügend freien Speicher auf Ihrem Laufwerk!", NotEnoughSpace,
                       check.folder + u'\n' + DescribeSpace(check));
-    if (!MakeInstalledFolder(folder) || !CanWriteInDirectory(folder))  // nor could the log tell why
+    if (!MakeInstalledFolder(folder))
         return refuse(noFolder, InstallationFailed, folder);
+    if (!CanWriteInDirectory(folder))  // nor could the log tell it
+        return refuse("!!In diesem Verzeichnis dürfen Sie nicht schreiben.", InstallationFailed, folder);
     return InstallationDone;
 }
 

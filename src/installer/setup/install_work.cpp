@@ -29,7 +29,8 @@ namespace {
 
 const QString fileIsInUse = "!!Datei wird evt. von einem anderen Programm benutzt.";
 const QString accessIsDenied =
-    "!!Diese Datei kann nicht ersetzt werden. Bitte prüfen Sie die Zugriffsrechte für ihren Ordner.";
+    "!!Diese Datei kann nicht ersetzt werden. Bitte prüfen Sie die Zugriffsrechte der Datei und ihres "
+    "Ordners.";
 const QString diskIsFull = "!!Auf dem Datenträger ist kein Platz für diese Datei.";
 
 // Stores the paths relative to the installation folder, which is where the project file will lie in the end.
