@@ -24,7 +24,7 @@ struct TPriceOrigin
     QDate date = {};            // of the update
     bool keepsNewer = false;    // newer prices stay beside them
     bool wasTaken = true;       // else there are newer ones for all its parts
-    // Of loaded prices: they take the place of most that updates have brought for the same countries.
+    // Of loaded prices: they take the place of those that updates have brought for the same countries.
     bool replacesUpdates = true;
 
     bool IsLoadedByHand() const { return update == TPriceOrigin().update; }
@@ -92,7 +92,7 @@ QSet<QString> FindStampsOfCommonLoads(TArvDbs& catalogue, const QSet<QString>& s
 int NumberOfPrices(const QString& update);       // as marks have it; never 0
 int ReadNumberOfLastPrices(TArvDbs& catalogue);  // 0 when the prices are those of the catalogue
 bool WerePricesLoaded(TArvDbs& catalogue);       // the last ones, by a user himself
-// These have replaced most prices of updates, so nobody who shares them sees those any more.
+// These have taken the place of the updates, for all who share them.
 bool AreUpdatesReplacedByHand(TArvDbs& catalogue);
 // The last update before that; empty when nobody can tell.
 QString ReadUpdateBelowLoaded(TArvDbs& catalogue);

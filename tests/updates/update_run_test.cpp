@@ -832,13 +832,13 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
         QCOMPARE(found(), "3");
     }
 
-    void AListIsOfferedAgainWhenMostOfItsPricesWereReplacedByHand_data()
+    void AListIsOfferedAgainWhenAnotherHasTakenItsPlace_data()
     {
         QTest::addColumn<QDate>("date");
         QTest::newRow("of the past") << QDate(2020, 1, 1);
         QTest::newRow("dated ahead") << QDate::currentDate().addDays(6);
     }
-    void AListIsOfferedAgainWhenMostOfItsPricesWereReplacedByHand()
+    void AListIsOfferedAgainWhenAnotherHasTakenItsPlace()
     {
         QFETCH(QDate, date);
         TUpdateFixture fixture;
@@ -875,6 +875,11 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
         install();
         load("2", "DE");
         QCOMPARE(installedForColleague(), "7");
+        install();
+        load("1111", "DE");  // changes nothing
+        QCOMPARE(installedForColleague(), "7");
+        load("1112", "DE");  // a whole list, before or after a correction
+        QCOMPARE(installedForColleague(), "");
     }
 
     void ListsBehindLoadedPricesStayInstalled_data()

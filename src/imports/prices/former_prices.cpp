@@ -215,26 +215,25 @@ void LeaveOutStoredPrices(const TArvRecords& stored, std::vector<TPriceRow>& row
     });
 }
 
-bool ReplaceMostOfUpdates(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows)
+bool ReplacesUpdates(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows)
 {
+    const TPriceSources sources(catalogue);
     const QHash<QStringList, const TArvRecord*> last = FindLastPrices(rows);
     QSet<QStringList> lists;
     for (const TPriceRow& row : rows)
         lists += ListOf(row.record);
-    QStringList replaced, left;  // their stamps
+    int listed = 0, left = 0;
+    bool changesAny = false;
     for (const TArvRecord& price : stored) {
-        if (!lists.contains(ListOf(price)))
+        if (!lists.contains(ListOf(price)) ||
+            sources.Of(price.GetValue(PREISE::T_STAMP)) != TPriceSource::Update)
             continue;
         const auto next = last.constFind(VersionOf(price));
-        const bool stays = next == last.cend() || (*next && IsSamePrice(**next, price));
-        (stays ? left : replaced) += price.GetValue(PREISE::T_STAMP);
+        const bool isListed = next != last.cend();
+        ++(isListed ? listed : left);
+        changesAny |= isListed && !(*next && IsSamePrice(**next, price));
     }
-    const auto countOfUpdates = [sources = TPriceSources(catalogue)](const QStringList& stamps) {
-        return std::ranges::count(stamps, TPriceSource::Update,
-                                  [&](const QString& stamp) { return sources.Of(stamp); });
-    };
-    const auto count = countOfUpdates(replaced);
-    return count > 0 && count >= countOfUpdates(left);
+    return changesAny && listed >= left;
 }
 
 void CompareWithFormer(const TArvRecords& stored, std::span<const TPriceRow> rows, const QStringList& fields,

@@ -35,8 +35,9 @@ bool AskWhetherNewerStay(const QStringList& changes, bool hasOtherPrices);
 QStringList ListStampsOfSamePrices(const TArvRecords& stored, std::span<const TPriceRow> rows);
 // Takes those rows of the maker out whose price is in effect.
 void LeaveOutStoredPrices(const TArvRecords& stored, std::vector<TPriceRow>& rows);
-// Whether the list changes most prices that updates have brought for the same countries
-bool ReplaceMostOfUpdates(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows);
+// Whether the list takes the place of those that updates have brought for the same countries: it has most of
+// their parts, and another price for one at least. A whole list may differ from them in a few corrections.
+bool ReplacesUpdates(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows);
 // The parts whose row has no price that can be read, and that keep the one they have
 QStringList ListPartsWithoutNewPrice(const TArvRecords& stored, std::span<const TPriceRow> unread,
                                      std::span<const TPriceRow> rows);

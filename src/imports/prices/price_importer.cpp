@@ -205,7 +205,7 @@ void TFormImportPreise::SettleLoadedPrices()
         m_origin = {.update = {}, .keepsNewer = !replacesNewer};
     m_changedPrices = ListChangedPrices(GetDbs(), m_stored, m_rows);
     m_origin.replacesUpdates =
-        DeleteAll || AreUpdatesReplacedByHand(GetDbs()) || ReplaceMostOfUpdates(GetDbs(), m_stored, m_rows);
+        DeleteAll || AreUpdatesReplacedByHand(GetDbs()) || ReplacesUpdates(GetDbs(), m_stored, m_rows);
 }
 
 // False when the user wants the older ones of the catalogue.
