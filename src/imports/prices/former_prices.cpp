@@ -276,28 +276,44 @@ bool AskWhetherNewerStay(const QStringList& changes, bool hasOtherPrices)
                                        PromptYes) != PromptNo;
 }
 
+// "4711 (CH CHF): 4.40 → 4.00", without the list if it is the one that the user sees
+static QString DescribeChange(const TArvRecord& price, const QString& now, const QStringList& seen)
+{
+    const auto shown = [](const QString& amount) {
+        return IsValidPriceText(amount)
+                   ? NormalizePriceText(PadPriceDecimals(amount, 2), GetPriceDecimalMark({}))
+                   : amount;
+    };
+    const QStringList ofPrice = ListOf(price);
+    const QString list = ofPrice == seen ? QString() : " (" + ofPrice.join(u' ').trimmed() + u')';
+    return price.GetValue(PREISE::P_MATNR) + list + ": " + shown(price.GetValue(PREISE::P_PREIS)) + " → " +
+           shown(now);
+}
+
 QStringList ListChangedPrices(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows)
 {
-    const auto shown = [mark = GetPriceDecimalMark({})](const QString& amount) {
-        return IsValidPriceText(amount) ? NormalizePriceText(PadPriceDecimals(amount, 2), mark) : amount;
-    };
     QHash<QStringList, QString> listed;
     for (const TPriceRow& row : rows)
         if (row.match == TPriceMatch::Part && row.action != TImportAction::Delete)
             listed.insert(VersionOf(row.record), row.record.GetValue(PREISE::P_PREIS));
     const QStringList seen = {catalogue.GetPriceCountry(), GetCurrentCurrency(catalogue.GetConfig())};
-    QMap<QString, QString> changes;  // one for each part, from the list that the user sees if it is there
+    // One for each part, from the list that the user sees if it is there
+    QMap<QString, const TArvRecord*> changed;
     for (const TArvRecord& price : stored) {
         const auto now = listed.constFind(VersionOf(price));
         const QString part = price.GetValue(PREISE::P_MATNR);
-        const QString before = price.GetValue(PREISE::P_PREIS);
-        const bool isSeen = ListOf(price) == seen;
-        if (now == listed.cend() || IsSameAmount(*now, before) || (changes.contains(part) && !isSeen))
-            continue;
-        const QString list = isSeen ? QString() : " (" + ListOf(price).join(u' ').trimmed() + u')';
-        changes[part] = part + list + ": " + shown(before) + " → " + shown(*now);
+        if (now != listed.cend() && !IsSameAmount(*now, price.GetValue(PREISE::P_PREIS)) &&
+            (!changed.contains(part) || ListOf(price) == seen))
+            changed[part] = &price;
     }
-    return changes.values();
+
+    const TPriceSources sources(catalogue);
+    QStringList own, others;
+    for (const TArvRecord* price : std::as_const(changed)) {
+        const bool isOwn = sources.Of(price->GetValue(PREISE::T_STAMP)) == TPriceSource::User;
+        (isOwn ? own : others) += DescribeChange(*price, listed[VersionOf(*price)], seen);
+    }
+    return own + others;
 }
 
 QString DescribeChangedPrices(const QStringList& changes)

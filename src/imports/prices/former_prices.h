@@ -50,7 +50,8 @@ inline const QString allWereInEffect = "!!Alle Preise dieser Liste galten schon.
 QStringList ListPartNumbers(std::span<const TPriceRow> rows);
 QStringList ListUnknownNumbers(std::span<const TPriceRow> rows);
 // The parts whose stored price the list changes, each with the old and the new one. Of several rows of a
-// part, the last one counts.
+// part, the last one counts. Prices that were loaded by hand come first: they may be the user's own, and a
+// message shows only the first changes.
 QStringList ListChangedPrices(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows);
 QString DescribeChangedPrices(const QStringList& changes);  // for the user, with the first of them
 // Those that cost nothing now, unless the catalogue has a text for them

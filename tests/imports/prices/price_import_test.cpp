@@ -888,6 +888,13 @@ book.save("prices.xlsx")
         QVERIFY(!report.hasWarnings);
         QVERIFY(import("4711;A;EUR;5;DE\n4712;A;EUR;0;DE\n"));
         QVERIFY2(report.findings.size() == 3 && report.hasWarnings, qPrintable(report.findings.join(u'|')));
+
+        // The first are his own: a message shows no more than these of a long list.
+        QVERIFY(import(older, {.update = "4", .date = QDate(2020, 1, 1)}));
+        QVERIFY(import("4712;A;CHF;8;CH\n"));
+        QVERIFY(import("4711;A;EUR;6;DE\n4712;A;CHF;9;CH\n"));
+        QVERIFY2(report.findings.value(1).contains("(2):\r\n4712 (CH CHF): 8.00 → 9.00\r\n4711: "),
+                 qPrintable(report.findings.join(u'|')));
     }
 
     // A price that the workbook doesn't know must not erase the one that is there.
