@@ -323,6 +323,18 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
     return true;
 }
 
+// The files of an archive among which its price list is, without the hidden ones of a Mac. Others that lie in
+// folders may be the documents of a data update.
+static QStringList ListPriceFiles(const QString& folder)
+{
+    QStringList files = ListFolder(folder, "*.*");
+    for (const QString& inner : ListFolder(folder, {}, QDir::Dirs))
+        for (const QString& file : ListPriceFiles(folder + u'/' + inner))
+            if (IsLikePriceList(file))
+                files += inner + u'/' + file;
+    return files;
+}
+
 // The first that looks like a list: an archive may also hold a letter, or what an office program has left.
 static QString TakePriceList(QStringList& files)
 {
@@ -349,7 +361,7 @@ bool TUpdateRun::ImportPriceFile(const TChosenUpdate& update, const QString& fil
 
 bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update, bool isOnlyOne)
 {
-    QStringList files = ListFolder(update.folder, "*.*");  // without the hidden ones of a Mac
+    QStringList files = ListPriceFiles(update.folder);
     QString file;
     TPriceImportReport report;
     const QStringList& findings = report.findings;

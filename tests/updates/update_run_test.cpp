@@ -456,6 +456,18 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
                  qPrintable(test.status));
     }
 
+    void APriceListIsFoundInAFolderBesideOthers()
+    {
+        TUpdateFixture fixture;
+        TFolderRun test(fixture);
+        WriteTextToFile(test.source.filePath("new/Januar/Korrekturen.txt"), onePrice);
+        WriteTextToFile(test.source.filePath("new/AGB/agb.pdf"), "%PDF");
+        AddPrices(fixture, test.source, "Sehr geehrte Damen und Herren,\r\nanbei die Preise");
+        test.run.Install({pricesSeven});
+        QCOMPARE(fixture.Installed(), "7");
+        QVERIFY(fixture.dbs.RecordExists(PREISE, {{PREISE::P_MATNR, "4712"}, {PREISE::P_PREIS, "1"}}));
+    }
+
     void AFileWithoutPricesBeforeTheListIsPassedOver()
     {
         for (const QByteArray& first :

@@ -243,7 +243,7 @@ QStringList TFormPreisDlg::UnpackPrices(const QString& archive, const QString& f
     };
     QStringList tables;
     const QStringList files = unpack([&](const TArchiveEntry& entry) {
-        if (entry.kind == TArchiveEntry::File && IsLikePriceList(entry.name.section(u'/', -1)))
+        if (entry.kind == TArchiveEntry::File && IsLikePriceList(entry.name))
             tables += entry.name;
         return IsPriceFile(entry);
     });

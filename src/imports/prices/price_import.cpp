@@ -31,7 +31,7 @@ QStringList FindingsOf(const TFormImportPreise& importer)
 
 bool IsLikePriceList(const QString& fileName)
 {
-    static const QRegularExpression table("^(?![~.]).*\\.(xls[xm]?|txt|csv|asc|seq)$",
+    static const QRegularExpression table("(^|/)(?![~.])[^/]*\\.(xls[xm]?|txt|csv|asc|seq)$",
                                           QRegularExpression::CaseInsensitiveOption);
     return fileName.contains(table);
 }

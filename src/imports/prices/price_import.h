@@ -27,7 +27,7 @@ struct TPriceImportReport
     TTakenPrices taken = TTakenPrices::Some;
 };
 
-// By its name, beside the letters and left-overs of office programs in an archive
+// By its name, which may have folders, beside the letters and left-overs of office programs in an archive
 bool IsLikePriceList(const QString& fileName);
 
 // Whether each file has the same content as one of the lists
