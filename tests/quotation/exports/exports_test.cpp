@@ -64,6 +64,7 @@ private slots:
         add("POS.ORDERITEM.OI_QDISCOUNT", {"", "-12,5 %"});  // the first is below its limit
         add("POS.ORDERITEM.OI_ODISCOUNT", {"", "+5 %"});
         add("MISC.TOTAL-PRICE", {"177,60", "178,50"});
+        add("MISC.O_USEWKZ", {"EUR", "EUR"});             // stored is the base currency alone
         add("MISC.AddCharge-Total", {"152,61", "0,00"});  // the supplier sees no charges
         add("MISC.DeliveryTerm", {"CIP?", "CIP?"});
         add("MISC.Validity", {"24.12.2026", "24.12.2026"});
@@ -91,6 +92,7 @@ private slots:
             order.Basket.GetItem(0).OrderCalc.SetEnteredQuantity(7);
             order.Basket.GetItem(0).OrderCalc.SetQuantity(7);
             order.Charges.AddCharge("Fracht", 140.168067, 8.875);
+            order.SetFieldText(ORDERTAB::O_USEWKZ, {});
             order.SetDetail(order_details::DeliveryTerm, "CIP?");
             order.SetDetail(order_details::Validity, "20261224T120000");
             order.SetFieldText(ORDERTAB::O_SUPPLID, {});
