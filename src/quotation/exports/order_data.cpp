@@ -173,8 +173,10 @@ QString TArvOrderData::GetMiscValue(const TArvConfig& catalogue, const TOrderVal
         return {};
     switch (described->kind) {
     case TMiscKind::OrderField: {
-        if (field == ORDERTAB::O_USEWKZ)  // older quotes in the base currency may lack it
+        if (field == ORDERTAB::O_USEWKZ)  // older quotes in the base currency may lack both
             return Order.GetCurrency();
+        if (field == ORDERTAB::O_USELKZ)
+            return Order.GetCountry();
         const QString text = Order.GetFieldText(field);
         const bool isDate = field == ORDERTAB::O_QFTIME || field == ORDERTAB::O_OFTIME;
         return request.isFormatted && isDate ? FormatStoredDate(text) : text;

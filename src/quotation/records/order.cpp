@@ -262,6 +262,12 @@ QString TOrder::GetCurrency() const
     return used.isEmpty() ? GetFieldText(ORDERTAB::O_BASEWKZ) : used;
 }
 
+QString TOrder::GetCountry() const
+{
+    const bool isInBase = GetFieldText(ORDERTAB::O_USEWKZ).isEmpty();
+    return GetFieldText(isInBase ? ORDERTAB::O_BASELKZ : ORDERTAB::O_USELKZ);
+}
+
 TCalculationRules TOrder::GetCalculationRules(TOrderMode mode) const
 {
     if (mode == TOrderMode::Quote)

@@ -101,6 +101,7 @@ public:
 
     double GetFactor() const;     // from the base currency to that of the amounts; 1 when none is stored
     QString GetCurrency() const;  // of all amounts, in quote and order
+    QString GetCountry() const;   // of that currency
     TCalculationRules GetCalculationRules(TOrderMode mode) const;
     void CalculateItem(TBasketItem& item, TOrderMode mode, const QString& changedField = {}) const;
     void CalculateItems(TOrderMode mode);

@@ -172,8 +172,7 @@ void TFormQuote::ShowOrder()
     ShowAddresses();
     ShowDiscountGroups();  // behind the customer, whose own group would replace the stored one
     m_currency->setEnabled(!m_order.IsOrderFinal());  // it has the same
-    FillCurrencyCombo(*m_currency, m_pricing.DealerCountries, m_order.GetFieldText(ORDERTAB::O_USEWKZ),
-                      m_order.GetFieldText(ORDERTAB::O_USELKZ));
+    FillCurrencyCombo(*m_currency, m_pricing.DealerCountries, m_order.GetCurrency(), m_order.GetCountry());
     ShowTerms();
     ShowItemsAndCharges();
     m_charges->SetCharges(m_order.Charges);

@@ -745,9 +745,12 @@ private slots:
         const QString quote = Quotation().AddBasket([](TOrder& order) {
             order.Basket.GetItem(0).QuoteCalc.SetQuantity(4);  // two were wanted, of packages of four
             order.Basket.GetItem(0).QuoteCalc.SetPrice(258);
+            for (const QString& field : {ORDERTAB::O_USEWKZ, ORDERTAB::O_USELKZ})
+                order.SetFieldText(field, {});  // as in older quotes in the base currency
             order.MakeQuoteFinal();
         });
         const TFormQuote wizard(Page(), *m_test->Stored(quote));
+        QCOMPARE(ControlOf<QComboBox>(wizard, "cbxQuoteCurrency").currentText(), "EUR/DE");
         QCOMPARE(ControlOf<QLineEdit>(wizard, "edtSumWithOutTax").text(), QLocale().toString(279.0, 'f', 2));
     }
 
