@@ -146,17 +146,18 @@ void TArvGridForm::RunQuery(TQueryMode mode)
     SetRefreshPending();
 }
 
-// After the message in which the user asked for it: the grid may still need its rows.
+// After the message in which the user asked for it: the grid may still need its rows. Whoever sets or clears
+// a filter still means the row that he has marked.
 void TArvGridForm::PostQuery(TQueryMode mode, bool keepsSelection)
 {
     const auto run = [this, mode, keepsSelection] {
         if (!GetDbs().IsConnected())
             return;
-        if (!keepsSelection)
-            return RunQuery(mode);
         m_recordGrid->KeepPlaceDuring([this, mode] { RunQuery(mode); });
         if (const TNqGridItem* item = m_recordGrid->Grid().GetSelectedItem())
             m_recordGrid->Grid().MakeVisible(*item);
+        else if (!keepsSelection)
+            SetRefreshPending();  // may mark the first hit
     };
     QMetaObject::invokeMethod(this, run, Qt::QueuedConnection);
 }

@@ -27,6 +27,7 @@ private slots:
     void SortsByWhatIsMeant();
     void LeavesEqualRowsWhereTheyAre();
     void FiltersByTheHeader();
+    void KeepsTheMarkedRowWhileAFilterComesAndGoes();
     void KeepsTheRowWhoseClickAppliesTheFilter();
     void AButtonBesideAnOpenFilterIsForTheMarkedRow();
     void FiltersByWhatAnEnumerationShows();
@@ -288,6 +289,19 @@ void TGridFormTest::FiltersByTheHeader()
     QTRY_COMPARE(test.Shown(), "P0|P1|P2|X3|");
     QCOMPARE(test.records.GetFilterTexts().join(""), "");
     QCOMPARE(test.records.GetSelectedRecord()->GetValue(MAT::M_MATNR), "P0");
+}
+
+void TGridFormTest::KeepsTheMarkedRowWhileAFilterComesAndGoes()
+{
+    TParts test;
+    test.Add("P2");
+    test.Add("X3");
+    test.Show();
+    test.records.SetCurrentRow(1);
+    for (const char* filter : {"p", ""}) {
+        test.Filter(MAT::M_MATNR, QString::fromLatin1(filter));
+        QCOMPARE(test.Focused(), "P2");
+    }
 }
 
 void TGridFormTest::KeepsTheRowWhoseClickAppliesTheFilter()
