@@ -160,8 +160,6 @@ void TFormStdSucheUndPdf::ShowKind(TKind kind)
 // The next word can be typed at once, also behind a visit to one of the hits.
 void TFormStdSucheUndPdf::SetActive(bool active)
 {
-    if (IsActive() && !active)
-        m_left = focusWidget();
     const bool comesUp = !IsActive();
     TSearchPage::SetActive(active);
     if (!active)
@@ -170,14 +168,6 @@ void TFormStdSucheUndPdf::SetActive(bool active)
         ShowKind(Documents);
     if (TSearchPanel& panel = *CurrentPane().panel; comesUp || !panel.isAncestorOf(window()->focusWidget()))
         panel.BeginTyping();
-}
-
-// "Back" leads to the hits again, for the next one.
-bool TFormStdSucheUndPdf::GoToHistoryEntry(const THistoryObject&)
-{
-    if (m_left && m_left->isVisibleTo(this))
-        m_left->setFocus();
-    return true;
 }
 
 void TFormStdSucheUndPdf::AttachQuickSearch(QToolBar* bar)

@@ -65,7 +65,6 @@ public:
     void StoreState() override;
 
     void SetActive(bool active) override;
-    bool GoToHistoryEntry(const THistoryObject&) override;
     void DatabaseChanged(TArvDbs& dbs, bool& continueToChildren) override;
     void DisplayFilterChanged(TArvForm&) override { RepeatSearches(); }
     void Requery(int, int) override { RepeatSearches(); }
@@ -112,7 +111,6 @@ private:
     bool m_startsWithDocuments = false;
     bool m_offersHistory = false;
     bool m_wasActive = false;
-    QPointer<QWidget> m_left;  // had the focus when the page went
     TAssemblyKey m_root = {"0"};
     TAssemblyKey m_scope = m_root;  // the user's choice
     TDocumentKey m_documentRoot;

@@ -313,9 +313,6 @@ void TSearchPageTest::TypingReplacesTheKeptTextWhenThePageComesUp()
     arv.Hits().Grid().setFocus();
     Click(arv.Hits(), "btnGoto");
     window.GoBack();
-    QVERIFY(arv.Hits().Grid().hasFocus());
-    window.GoForward();
-    window.ShowSearchPage();
     type("4130");
     QCOMPARE(number.text(), "4130");
 
