@@ -148,16 +148,16 @@ void TArvGridForm::RunQuery(TQueryMode mode)
 
 // After the message in which the user asked for it: the grid may still need its rows. Whoever sets or clears
 // a filter still means the row that he has marked.
-void TArvGridForm::PostQuery(TQueryMode mode, bool keepsSelection)
+void TArvGridForm::PostQuery(TQueryMode mode, bool isLeftByClick)
 {
-    const auto run = [this, mode, keepsSelection] {
+    const auto run = [this, mode, isLeftByClick] {
         if (!GetDbs().IsConnected())
             return;
         m_recordGrid->KeepPlaceDuring([this, mode] { RunQuery(mode); });
         if (const TNqGridItem* item = m_recordGrid->Grid().GetSelectedItem())
             m_recordGrid->Grid().MakeVisible(*item);
-        else if (!keepsSelection)
-            SetRefreshPending();  // may mark the first hit
+        else if (!isLeftByClick)
+            SetRefreshPending();  // may mark the first hit, but none behind a click on another row
     };
     QMetaObject::invokeMethod(this, run, Qt::QueuedConnection);
 }
@@ -217,7 +217,7 @@ static QString PatternOfFilter(const QString& typed)
 }
 
 void TArvGridForm::ApplyColumnFilter(const TStuecklistenFelder& columns, const QStringList& filters,
-                                     bool keepsSelection)
+                                     bool isLeftByClick)
 {
     FilterTexts = QStringList(Columns.Count());
     for (int i = 0; i < columns.Count(); ++i) {
@@ -229,7 +229,7 @@ void TArvGridForm::ApplyColumnFilter(const TStuecklistenFelder& columns, const Q
         if (const QString text = filters.value(i); own != Columns.end() && !text.isEmpty())
             FilterTexts[own - Columns.begin()] = PatternOfFilter(text);
     }
-    PostQuery(filters.join(QString()).isEmpty() ? TQueryMode::All : TQueryMode::Filtered, keepsSelection);
+    PostQuery(filters.join(QString()).isEmpty() ? TQueryMode::All : TQueryMode::Filtered, isLeftByClick);
 }
 
 void TArvGridForm::ConfirmSearchUnused()

@@ -84,7 +84,7 @@ protected:
     virtual bool IsColumnVisible(const TEditFeld&) const { return true; }  // whether it offers a filter
     virtual bool GetColumnFlag(const TEditFeld& column) const { return column.isVisible; }  // it is shown
     virtual void ApplyColumnFilter(const TStuecklistenFelder& columns, const QStringList& filters,
-                                   bool keepsSelection);
+                                   bool isLeftByClick);
     virtual bool IsGridReady() const { return m_recordGrid->IsActive(); }
     virtual void SetRefreshPending();  // after every query
     virtual void SelectionChanged();
@@ -104,7 +104,7 @@ protected:
 
 private:
     void BindGrid();
-    void PostQuery(TQueryMode mode, bool keepsSelection = false);
+    void PostQuery(TQueryMode mode, bool isLeftByClick = false);
     bool CanQuery() const;
 
     void PostChanges();

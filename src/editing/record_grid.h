@@ -81,7 +81,7 @@ public:
     // Commands. Only those that somebody carries out are offered.
     using TCommand = std::function<void()>;
     using TSearch = std::function<void(const TStuecklistenFelder& columns, const QStringList& filters,
-                                       bool keepsSelection)>;
+                                       bool isLeftByClick)>;
     void SetOnNew(TCommand run) { SetCommand(*m_new, std::move(run)); }
     void SetNewEnabled(bool isEnabled) { m_new->setEnabled(isEnabled); }
     void SetOnEdit(TCommand run) { SetCommand(*m_edit, std::move(run)); }
@@ -93,7 +93,7 @@ public:
     void SetOnSearchUnused(TCommand run) { SetCommand(*m_searchUnused, std::move(run)); }
     void SetOnSearch(TSearch search);
     void SetOnSort(TCommand tell);  // the grid sorts by itself, and tells afterwards
-    void ApplyFilter(bool keepsSelection = false);
+    void ApplyFilter(bool isLeftByClick = false);
     void TakeBackSearch() { m_isSearchTakenBack = true; }  // by its command: filters and marks stay
 
     // The toolbar shows the actions of the grid's menu, also those that others have added.

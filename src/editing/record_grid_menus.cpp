@@ -162,7 +162,7 @@ void TFormArvRecordGrid::ShowHeaderMenu(const QPoint& point)
         m_headerMenu->exec(m_grid->header()->mapToGlobal(point));
 }
 
-void TFormArvRecordGrid::ApplyFilter(bool keepsSelection)
+void TFormArvRecordGrid::ApplyFilter(bool isLeftByClick)
 {
     m_searchAll->setChecked(false);
     m_searchUnused->setChecked(false);
@@ -175,7 +175,7 @@ void TFormArvRecordGrid::ApplyFilter(bool keepsSelection)
         columns.Add(info);
     }
     m_lastFilters = GetFilterTexts();
-    m_onSearch(columns, m_lastFilters, keepsSelection);
+    m_onSearch(columns, m_lastFilters, isLeftByClick);
 }
 
 void TFormArvRecordGrid::SearchWithoutFilters(QAction& action)

@@ -54,7 +54,6 @@ static QStringList WordsOf(const QString& typed)
 // People copy "3 x 4711" from a mail, and write it so themselves.
 std::optional<TTypedItem> TItemReader::FindCounted(const QStringList& words) const
 {
-    constexpr double tooMany = 1000;  // it may be another part's number
     const auto isDigit = [](QChar character) { return character.isDigit(); };
     for (const qsizetype count : {2, 1})  // "3 x", or "3x" and "3"
         for (const bool isBefore : {true, false}) {

@@ -24,6 +24,8 @@
 
 class TArvDbs;
 
+inline constexpr double tooMany = 1000;  // as a quantity beside a number: it may be another part's
+
 struct TItemText
 {
     QString text = {};           // without blanks around it

@@ -402,7 +402,6 @@ bool TFormOrderQuantity::MayDiscard() const
 // Of an item, the number and the quantity come one by one.
 void TFormOrderQuantity::NoteLost()
 {
-    constexpr double tooMany = 1000;  // it may be another part's number
     QString number;
     for (const QString& typed : TBlindTyping::TakeLost()) {
         const TTypedItem item = number.isEmpty() ? TTypedItem() : m_reader.ReadQuantity({typed});

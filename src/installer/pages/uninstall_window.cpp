@@ -133,16 +133,16 @@ void TUninstallWindow::RunStep()
     }
 }
 
-// One that fails keeps none of the others from its work.
+// One that fails gets no tick, and keeps none of the others from its work.
 void TUninstallWindow::RunNextStep()
 {
     try {
         RunStep();
+        const int size = Scaled(Measure::Icon);
+        m_ticks[m_step]->setPixmap(GetNamedGraphic("ImgOk", {size, size}));
     } catch (const std::exception& error) {
         LogFailure(error);
     }
-    const int size = Scaled(Measure::Icon);
-    m_ticks[m_step]->setPixmap(GetNamedGraphic("ImgOk", {size, size}));
     if (++m_step < stepCount)
         QTimer::singleShot(800ms, this, &TUninstallWindow::RunNextStep);
     else

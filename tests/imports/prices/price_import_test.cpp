@@ -19,6 +19,23 @@
 
 static const QString oldPrice = "4711 A EUR 0.35 DE";
 
+struct TGermanPrices : TPriceFixture  // are those that the user sees
+{
+    TGermanPrices()
+    {
+        config.Write(keys::PriceCountry, QString("DE"));
+        SetCurrentCurrency(config, "EUR");
+    }
+
+    bool Import(const QString& rows, const TPriceOrigin& origin = {})
+    {
+        report = {};
+        return RunPriceImport(form, {PriceFile(rows)}, {.origin = origin}, &report);
+    }
+
+    TPriceImportReport report;
+};
+
 class TPriceImportTest : public QObject
 {
     Q_OBJECT
@@ -825,25 +842,19 @@ book.save("prices.xlsx")
 
     void AMissingCountryIsToldEachTime()
     {
-        TPriceFixture fixture;
-        fixture.config.Write(keys::PriceCountry, QString("DE"));
-        SetCurrentCurrency(fixture.config, "EUR");
-        TPriceImportReport report;
-        const auto import = [&](const QString& rows, const TPriceOrigin& origin = {}) {
-            report = {};
-            return RunPriceImport(fixture.form, {fixture.PriceFile(rows)}, {.origin = origin}, &report);
-        };
-        QVERIFY(import("4711;A;EUR;1;DE\n"));
+        TGermanPrices fixture;
+        const TPriceImportReport& report = fixture.report;
+        QVERIFY(fixture.Import("4711;A;EUR;1;DE\n"));
         for (int time = 0; time < 2; ++time) {
-            QVERIFY(import("4711;A;EUR;2\n4712;A;EUR;2\n"));
+            QVERIFY(fixture.Import("4711;A;EUR;2\n4712;A;EUR;2\n"));
             const QString told = report.findings.join(u'|');
             QVERIFY2(told.contains("(2): 4711, 4712.") && told.contains("Spalte E, zum Beispiel „DE“"),
                      qPrintable(told));
             QVERIFY2(!told.contains("Anzeige von Preisen") && !told.contains("galten schon"),
                      qPrintable(told));
         }
-        QVERIFY(import("4711;A;EUR;3;\n", {.update = "1", .date = QDate::currentDate()}));
-        QVERIFY(import("4711;A;EUR;2;\n"));  // the maker has such a list
+        QVERIFY(fixture.Import("4711;A;EUR;3;\n", {.update = "1", .date = QDate::currentDate()}));
+        QVERIFY(fixture.Import("4711;A;EUR;2;\n"));  // the maker has such a list
         QVERIFY2(!report.findings.join(u'|').contains("fehlt"), qPrintable(report.findings.join(u'|')));
     }
 
@@ -860,39 +871,34 @@ book.save("prices.xlsx")
 
     void APriceThatAUserHasChangedIsTold()
     {
-        TPriceFixture fixture;
-        fixture.config.Write(keys::PriceCountry, QString("DE"));
-        SetCurrentCurrency(fixture.config, "EUR");
-        TPriceImportReport report;
-        const auto import = [&](const QString& rows, const TPriceOrigin& origin = {}) {
-            report = {};
-            return RunPriceImport(fixture.form, {fixture.PriceFile(rows)}, {.origin = origin}, &report);
-        };
+        TGermanPrices fixture;
+        const TPriceImportReport& report = fixture.report;
         const QString older = "4711;A;EUR;1;DE\n4711;A;CHF;2;CH\n4712;;EUR;3,5;DE\n4712;A;CHF;4;CH\n";
-        QVERIFY(import(older, {.update = "1"}));
+        QVERIFY(fixture.Import(older, {.update = "1"}));
         QCOMPARE(report.findings, QStringList());
-        QVERIFY(import(older, {.update = "2"}));
+        QVERIFY(fixture.Import(older, {.update = "2"}));
         QVERIFY2(report.findings.value(1).contains("galten schon"), qPrintable(report.findings.join(u'|')));
-        QVERIFY(import(older + "\n4711;A;EUR;7;DE\n", {.update = "2"}));
+        QVERIFY(fixture.Import(older + "\n4711;A;EUR;7;DE\n", {.update = "2"}));
         QVERIFY2(report.findings.value(1).contains("nur bis Zeile"), qPrintable(report.findings.join(u'|')));
-        QVERIFY(import("4711;A;EUR;1,10;DE\n4711;A;CHF;2,2;CH\n4712;A;CHF;4,4;CH\n4712;A;EUR;3,50;DE\n",
-                       {.update = "3"}));
+        QVERIFY(
+            fixture.Import("4711;A;EUR;1,10;DE\n4711;A;CHF;2,2;CH\n4712;A;CHF;4,4;CH\n4712;A;EUR;3,50;DE\n",
+                           {.update = "3"}));
         QCOMPARE(report.findings, QStringList());
-        QVERIFY(import(older));
+        QVERIFY(fixture.Import(older));
         QCOMPARE(report.findings.size(), 2);
         QVERIFY2(report.findings[1].contains("(2):\r\n4711: 1.10 → 1.00\r\n4712 (CH CHF): 4.40 → 4.00"),
                  qPrintable(report.findings[1]));
         QVERIFY(!report.hasWarnings);
-        QVERIFY(import(older));
+        QVERIFY(fixture.Import(older));
         QVERIFY2(report.findings.value(1).contains("galten schon"), qPrintable(report.findings.join(u'|')));
         QVERIFY(!report.hasWarnings);
-        QVERIFY(import("4711;A;EUR;5;DE\n4712;A;EUR;0;DE\n"));
+        QVERIFY(fixture.Import("4711;A;EUR;5;DE\n4712;A;EUR;0;DE\n"));
         QVERIFY2(report.findings.size() == 3 && report.hasWarnings, qPrintable(report.findings.join(u'|')));
 
         // The first are his own: a message shows no more than these of a long list.
-        QVERIFY(import(older, {.update = "4", .date = QDate(2020, 1, 1)}));
-        QVERIFY(import("4712;A;CHF;8;CH\n"));
-        QVERIFY(import("4711;A;EUR;6;DE\n4712;A;CHF;9;CH\n"));
+        QVERIFY(fixture.Import(older, {.update = "4", .date = QDate(2020, 1, 1)}));
+        QVERIFY(fixture.Import("4712;A;CHF;8;CH\n"));
+        QVERIFY(fixture.Import("4711;A;EUR;6;DE\n4712;A;CHF;9;CH\n"));
         QVERIFY2(report.findings.value(1).contains("(2):\r\n4712 (CH CHF): 8.00 → 9.00\r\n4711: "),
                  qPrintable(report.findings.join(u'|')));
     }
