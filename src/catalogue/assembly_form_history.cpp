@@ -20,6 +20,7 @@ struct TZeichnungsFormHistory
     bool isOverview;
     int zoom;
     QPoint scroll;
+    int firstRow;      // in view
     QString position;  // empty: no row is selected
     TMaterialKey part;
 
@@ -38,6 +39,7 @@ TZeichnungsFormHistory TFormStdStueckListe::GetPlace() const
             IsPreviewMode(),
             Grid().GetZoom(),
             Grid().GetDrawingScroll(),
+            Grid().GridListe().verticalScrollBar()->value(),
             row ? row->position.runningNumber : QString(),
             row ? row->material : TMaterialKey()};
 }
@@ -55,6 +57,7 @@ void TFormStdStueckListe::GoToPlace(const TZeichnungsFormHistory& place, bool re
     if (const int row = FindRow(place.position, place.part); row >= 0)
         SelectPosition(Grid().Model().Row(row).position.runningNumber, false);
     Grid().SetDrawingScroll(place.scroll);
+    Grid().GridListe().verticalScrollBar()->setValue(place.firstRow);
 }
 
 bool TFormStdStueckListe::IsNumberCurrent(const QString& runningNumber) const
