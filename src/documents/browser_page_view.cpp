@@ -55,13 +55,19 @@ void TBrowserPageView::MakeBrowser()
         return;
     const THtmlViewCalls calls = {
         .readFile = [this](const QUrl& file) { return m_document->ReadLinkedFile(file); },
-        .followLink = [this](const QUrl& link) { emit LinkClicked(link); },
+        .followLink =
+            [this](const QUrl& link, bool isByUser) {
+                if (isByUser)
+                    emit LinkClicked(link);
+                else
+                    emit LedOn(link);
+            },
         .goneTo =
             [this](const QUrl& page) {
                 if (!m_document->FileOf(page).isEmpty())
                     m_document = std::make_unique<TDocumentFolder>(m_document->Linked(page));
             },
-        .canGoBackChanged = [this] { emit CanGoBackChanged(); },
+        .stepTaken = [this] { emit StepTaken(); },
         .zoom = [this](int steps) { Zoom(steps); },
         .print = [this] { emit PrintWanted(); },
         .tell = &TellForPage};
@@ -69,7 +75,15 @@ void TBrowserPageView::MakeBrowser()
     m_layout->addWidget(m_browser.get());
     setFocusProxy(m_browser.get());
     UpdateZoom();
-    emit CanGoBackChanged();
+}
+
+bool TBrowserPageView::WaitForPage(TProgressPrompt& progress) const
+{
+    const auto isDone = [this] { return !m_browser->IsLoading(); };
+    while (!LetMessagesThroughUntil(isDone, std::chrono::milliseconds(100)))
+        if (progress.IsCancelled())
+            return false;
+    return true;
 }
 
 void TBrowserPageView::Open(const TDocumentFolder& document)
@@ -88,9 +102,7 @@ void TBrowserPageView::Open(const TDocumentFolder& document)
     int triesLeft = 3;  // what the browser does to the page before may end this one, too
     do {
         m_browser->Load(MakePageAddress(document.FileName(), document.Query()));
-        const auto isDone = [&] { return !m_browser->IsLoading(); };
-        while (!isCancelled && !LetMessagesThroughUntil(isDone, std::chrono::milliseconds(100)))
-            isCancelled = progress->IsCancelled();
+        isCancelled = !WaitForPage(*progress);
     } while (!m_browser->IsLoaded() && !isCancelled && --triesLeft > 0);
     m_anchorsAge.invalidate();
     if (m_browser->IsLoaded())
@@ -101,6 +113,24 @@ void TBrowserPageView::Open(const TDocumentFolder& document)
         m_browser->Load(MakePageAddress(m_document->FileName(), m_document->Query()));
     }
     throw NqException(DocumentForBrowserText(document.FileName()));
+}
+
+bool TBrowserPageView::ReturnTo(const TDocumentFolder& document, int step)
+{
+    if (!m_browser || step == 0)
+        return false;
+    if (!m_browser->HasStep(step)) {
+        m_browser->ForgetSteps();  // else what is loaded in its place would get the number of one behind it
+        return false;
+    }
+    if (step == m_browser->Step())
+        return m_browser->IsLoaded();
+    ReadDocumentBytes(document.FileName(), document.Password());  // says what is wrong with it
+    m_document = std::make_unique<TDocumentFolder>(document);
+    m_browser->GoToStep(step);
+    WaitForPage(*TUserPrompts::Current().StartProgress("!!Laden...", true));
+    m_anchorsAge.invalidate();
+    return m_browser->IsLoaded();
 }
 
 QVariant TBrowserPageView::Ask(const QString& script) const
@@ -173,6 +203,16 @@ std::optional<int> TBrowserPageView::FindAnchor(const QString& name) const
 void TBrowserPageView::ScrollTo(int place)
 {
     SetPlace(place, Ask(QString("viewer.scrollTo(%1)").arg(place)));
+}
+
+TViewPlace TBrowserPageView::PlaceInView() const
+{
+    return {Place(), m_browser ? m_browser->ScrolledBy() : 0};
+}
+
+void TBrowserPageView::ShowPlace(const TViewPlace& place)
+{
+    SetPlace(place.place, Ask(QString("viewer.scrollTo(%1, %2)").arg(place.place).arg(place.offset, 0, 'f')));
 }
 
 QStringList TBrowserPageView::MarkWord(const QString& word)

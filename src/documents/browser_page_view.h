@@ -7,6 +7,7 @@
 #include <QElapsedTimer>
 
 class QVBoxLayout;
+class TProgressPrompt;
 
 // A place is a distance from the beginning, in the pixels of the page.
 class TBrowserPageView : public TPageView
@@ -19,13 +20,14 @@ public:
 
     void Open(const TDocumentFolder& document) override;
     const TDocumentFolder& Document() const override { return *m_document; }
-    bool CanGoBack() const override { return m_browser && m_browser->CanGoBack(); }
-    void GoBack() override { m_browser->GoBack(); }
-    void ForgetWayBack() override { m_browser->ForgetWayBack(); }
+    int Step() const override { return m_browser ? m_browser->Step() : 0; }
+    bool ReturnTo(const TDocumentFolder& document, int step) override;
     void Zoom(int steps) override;
     int Place() const override;
     std::optional<int> FindAnchor(const QString& name) const override;
     void ScrollTo(int place) override;
+    TViewPlace PlaceInView() const override;
+    void ShowPlace(const TViewPlace& place) override;
     QStringList MarkWord(const QString& word) override;
     void ShowHit(int index) override;
     void Print(const TPrintRequest& request, const QString& title) override;
@@ -37,6 +39,7 @@ protected:
 
 private:
     void MakeBrowser();
+    bool WaitForPage(TProgressPrompt& progress) const;  // false: the user has cancelled it
     void TakeAnchors(const QVariant& places) const;
     void UpdateZoom();
     bool IsAtReachedPlace() const;

@@ -74,9 +74,10 @@ QAction* TArvDokuForm::AddTool(const QString& name, const QString& picture, cons
     return AddCommand(*m_bar, name, GetNamedPicture(picture), caption, this, run, shortcut);
 }
 
-void TArvDokuForm::AddBackToLink(const std::function<void()>& run)
+void TArvDokuForm::AddBackToLink()
 {
-    m_backToLink = AddTool("LinkBack", "imgBackToLink", "!!Zurück zum Verweis", Qt::Key_Backspace, run);
+    m_backToLink = AddTool("LinkBack", "imgBackToLink", "!!Zurück zum Verweis", Qt::Key_Backspace,
+                           [this] { ReturnToLink(); });
     m_backToLink->setEnabled(false);
     m_bar->addSeparator();
 }
@@ -124,7 +125,55 @@ void TArvDokuForm::GoToTarget(const QString& position)
     if (!m_isShown)
         return;
     ShowTarget(position.trimmed());
-    ForgetWayBack();  // the next step back leads to where the reader was before
+    ForgetLinks();
+}
+
+TReadersPlace TArvDokuForm::Place()
+{
+    std::any inView = m_isShown ? PlaceInView() : std::any();  // which may find that a link was followed
+    return {std::move(inView), m_link, m_from};
+}
+
+bool TArvDokuForm::GoToPlace(const TReadersPlace& place)
+{
+    DisplayDocument();
+    if (m_isShown && place.inView.has_value() && !ShowPlace(place.inView))
+        return false;
+    SetLink(place.link, place.from);
+    return true;
+}
+
+void TArvDokuForm::ReturnToLink()
+{
+    emit PlaceToKeep();
+    auto place = Place().from;
+    if (!place || (OnReturnToLink && OnReturnToLink(place->link)))
+        return;
+    while (place && !GoToPlace(*place))
+        place = place->from;
+}
+
+void TArvDokuForm::LinkFollowed(const std::any& from)
+{
+    static int lastLink = 0;
+    SetLink(++lastLink, std::make_shared<const TReadersPlace>(TReadersPlace{from, m_link, m_from}));
+}
+
+void TArvDokuForm::ForgetLinks() { SetLink(0, nullptr); }
+
+void TArvDokuForm::SetLink(int link, const std::shared_ptr<const TReadersPlace>& from)
+{
+    m_link = link;
+    m_from = from;
+    if (m_backToLink)
+        m_backToLink->setEnabled(m_from != nullptr);
+}
+
+bool TArvDokuForm::ShowPlace(const std::any& place)
+{
+    if (const auto* position = std::any_cast<QString>(&place))
+        ShowTarget(*position);
+    return true;
 }
 
 std::optional<QString> TArvDokuForm::CurrentPosition() const

@@ -203,8 +203,6 @@ bool TFormStdDoku::HasChapter(const TDocumentKey& chapter) const
     return !m_tree->FindChapter(chapter).isEmpty();
 }
 
-QAction* TFormStdDoku::BackInPage() const { return m_viewer ? m_viewer->BackToLink() : nullptr; }
-
 bool TFormStdDoku::CanPrint() const { return m_viewer && m_viewer->CanPrint(); }
 
 void TFormStdDoku::Print()
@@ -278,27 +276,27 @@ void TFormStdDoku::FillHistoryEntry(THistoryObject& entry)
 {
     FollowViewer();  // else a link to a page would leave an entry for the chapter that it has passed
     entry.Valid = entry.Valid && SelectedNodeData();
-    entry.Data =
-        TFormStdDokuHistory{m_tree->SelectedPath(), m_viewer ? m_viewer->CurrentPosition() : std::nullopt};
+    entry.Data = TFormStdDokuHistory{m_tree->SelectedPath(), m_viewer ? m_viewer->Place() : TReadersPlace()};
 }
 
 // Going back starts no program again.
 bool TFormStdDoku::GoToHistoryEntry(const THistoryObject& entry)
 {
     const auto* place = std::any_cast<TFormStdDokuHistory>(&entry.Data);
-    const bool isLinkedPage = place && !place->position && m_viewer && !m_viewer->CurrentPosition();
-    if (isLinkedPage && m_tree->SelectedPath() == place->chapter)
-        return true;  // it is still there
-    if (!place || !SelectAndOpen([&] { return m_tree->SelectPath(place->chapter); }, false))
+    if (!place || !Select([&] { return m_tree->SelectPath(place->chapter); }))
         return false;
-    GoToPosition(place->position.value_or(QString()));
-    m_followedPosition = place->position;
+    ShowDocumentOfChapter();
+    if (m_viewer && !m_viewer->GoToPlace(place->place))
+        return false;
+    m_followedPosition = m_viewer ? m_viewer->CurrentPosition() : std::nullopt;
     return true;
 }
 
+// What is read on behind a link belongs to the link. Else each chapter is a place of its own.
 bool TFormStdDoku::SameHistoryEntry(const THistoryObject& a, const THistoryObject& b) const
 {
     const auto* first = std::any_cast<TFormStdDokuHistory>(&a.Data);
     const auto* second = std::any_cast<TFormStdDokuHistory>(&b.Data);
-    return first && second && first->chapter == second->chapter;
+    return first && second && first->place.link == second->place.link &&
+           (first->place.link != 0 || first->chapter == second->chapter);
 }

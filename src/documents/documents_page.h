@@ -2,13 +2,13 @@
 #pragma once
 
 #include "documents/chapters.h"
+#include "documents/document_viewer.h"
 #include "frame/pages.h"
 
 #include <QTimer>
 
 class QPushButton;
 class QStackedWidget;
-class TArvDokuForm;
 class TArvKapitelTreeView;
 class TBar;
 class TEmptyNotice;
@@ -20,7 +20,7 @@ void RegisterDocumentPages(TPageRegistry& registry);
 struct TFormStdDokuHistory
 {
     TChapterPath chapter;  // its number in the tree would change whenever a branch is read
-    std::optional<QString> position;
+    TReadersPlace place;
 };
 
 // Implemented in a file a duty: documents_page.cpp, documents_page_reading.cpp.
@@ -49,7 +49,6 @@ public:
     void GoToPosition(const QString& position) override;
     void SearchInDocument(const QString& word) override;
     std::optional<TRelInfoDocument> GetShownChapter() const override;
-    QAction* BackInPage() const override;
     bool CanPrint() const override;
     void Print() override;
 
@@ -75,11 +74,12 @@ private:
     void UpdateToolbar();
     void ShowChapterStatus();
 
-    bool SelectAndOpen(const std::function<bool()>& select,
-                       bool startsPrograms = true);  // also the same again
+    bool SelectAndOpen(const std::function<bool()>& select);  // also the same again
+    bool Select(const std::function<bool()>& select);
     void ChapterSelected();
     void FocusDocument();
     void OpenChapter();
+    void ShowDocumentOfChapter();
     void OpenDocument(const TDokuKnotenObject& chapter);
     void ReloadChangedDocument();
     void CloseDocument();

@@ -27,16 +27,18 @@ QDateTime TimeOf(const QString& fileName) { return QFileInfo(ToDiskPath(fileName
 
 }  // namespace
 
-bool TFormStdDoku::SelectAndOpen(const std::function<bool()>& select, bool startsPrograms)
+bool TFormStdDoku::Select(const std::function<bool()>& select)
 {
-    {
-        const QScopedValueRollback selecting(m_isSelecting, true);
-        if (!select())
-            return false;
-    }
+    const QScopedValueRollback selecting(m_isSelecting, true);
+    return select();
+}
+
+bool TFormStdDoku::SelectAndOpen(const std::function<bool()>& select)
+{
+    if (!Select(select))
+        return false;
     OpenChapter();
-    if (startsPrograms)
-        OpenOutside();
+    OpenOutside();
     return true;
 }
 
@@ -89,6 +91,16 @@ void TFormStdDoku::ChapterSelected()
 
 void TFormStdDoku::OpenChapter()
 {
+    ShowDocumentOfChapter();
+    if (m_viewer) {
+        m_viewer->GoToTarget(SelectedNodeData()->page);
+        if (m_viewer)  // another chapter may have been opened while this one was loading
+            m_followedPosition = m_viewer->CurrentPosition();
+    }
+}
+
+void TFormStdDoku::ShowDocumentOfChapter()
+{
     const TDokuKnotenObject* chapter = SelectedNodeData();
     if (!m_viewer || !chapter || chapter->document != m_document || chapter->isExternal) {
         CloseDocument();
@@ -96,11 +108,6 @@ void TFormStdDoku::OpenChapter()
             OpenDocument(*chapter);
     }
     ShowChapterStatus();
-    if (m_viewer) {
-        m_viewer->GoToTarget(chapter->page);
-        if (m_viewer)  // another chapter may have been opened while this one was loading
-            m_followedPosition = m_viewer->CurrentPosition();
-    }
 }
 
 // Another computer may have brought the next edition to the server, and its documents don't lie there.
@@ -129,6 +136,12 @@ void TFormStdDoku::OpenDocument(const TDokuKnotenObject& chapter)
     if (!chapter.isExternal || !mayLeave)
         m_viewer = OnCreateViewer(*this, m_fileName);
     if (m_viewer) {
+        connect(m_viewer, &TArvDokuForm::PlaceToKeep, this, [this] { m_host.KeepPlace(); });
+        m_viewer->OnReturnToLink = [this](int link) {
+            return m_host.ReturnToPlace([link](const std::any& place) {
+                return std::any_cast<const TFormStdDokuHistory&>(place).place.link == link;
+            });
+        };
         m_viewer->LoadFile(m_fileName, m_document.language);
         m_documentArea->setCurrentIndex(m_documentArea->addWidget(m_viewer));
     } else if (mayLeave) {

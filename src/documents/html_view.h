@@ -10,10 +10,10 @@
 struct THtmlViewCalls
 {
     std::function<std::optional<QByteArray>(const QUrl& file)> readFile;  // pages get nothing else
-    std::function<void(const QUrl& link)> followLink;                     // the view stays where it is
+    std::function<void(const QUrl& link, bool isByUser)> followLink;      // the view stays where it is
     std::function<void(const QUrl& page)> goneTo;                         // by a script
-    std::function<void()> canGoBackChanged;
-    std::function<void(int steps)> zoom;  // by the mouse
+    std::function<void()> stepTaken;                                      // or the user may be about to
+    std::function<void(int steps)> zoom;                                  // by the mouse
     std::function<void()> print;
     std::function<bool(const QString& text, bool isQuestion)> tell;  // what a script says after a click
 };
@@ -25,10 +25,12 @@ public:
     virtual bool IsLoading() const = 0;
     virtual bool IsLoaded() const = 0;  // false after a failure, until the next page
 
-    // Within the page: to what its frames showed before, and from an anchor to the link that led there
-    virtual bool CanGoBack() const = 0;
-    virtual void GoBack() = 0;
-    virtual void ForgetWayBack() = 0;
+    // Each page is one, and so is an anchor that a link has led to, or another page in a frame. No other view
+    // has the same numbers.
+    virtual int Step() const = 0;
+    virtual bool HasStep(int step) const = 0;  // the last ones are kept
+    virtual void GoToStep(int step) = 0;       // loads it as it was
+    virtual void ForgetSteps() = 0;            // the page that is shown gets a new number
 
     virtual void SetZoom(double zoom) = 0;
     virtual double ScrolledBy() const = 0;  // in the pixels of the page

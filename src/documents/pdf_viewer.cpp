@@ -14,7 +14,7 @@
 
 TFormPdfReaderHttp::TFormPdfReaderHttp(TNqForm* owner) : TArvDokuForm(owner), m_pdf(new TNqPdf)
 {
-    AddBackToLink([this] { m_pdf->View().GoBack(); });
+    AddBackToLink();
     m_previous = AddTool("PreviousPage", "imgBack", "!!Vorherige Seite", Qt::CTRL | Qt::Key_PageUp,
                          [this] { m_pdf->GotoPage(m_pdf->GetCurrentPage() - 1); });
     MakePageField();
@@ -28,6 +28,10 @@ TFormPdfReaderHttp::TFormPdfReaderHttp(TNqForm* owner) : TArvDokuForm(owner), m_
         "!!Seitenbreite");
     SetView(m_pdf);
     connect(m_pdf, &TNqPdf::Changed, this, &TFormPdfReaderHttp::UpdateTools);
+    connect(&m_pdf->View(), &TPdfPagesView::LeavingByLink, this, [this] {
+        emit PlaceToKeep();
+        LinkFollowed(PlaceInView());
+    });
     connect(m_pdf, &TNqPdf::LinkClicked, this, &TFormPdfReaderHttp::FollowLink, Qt::QueuedConnection);
 }
 
@@ -70,7 +74,6 @@ void TFormPdfReaderHttp::FollowLink(const QString& address)
 
 void TFormPdfReaderHttp::UpdateTools()
 {
-    BackToLink()->setEnabled(m_pdf->View().CanGoBack());
     const int page = m_pdf->GetCurrentPage() + 1;
     m_pageField->setText(QString("%1 / %2").arg(page).arg(PageCount()));
     m_previous->setEnabled(page > 1);
@@ -107,7 +110,14 @@ void TFormPdfReaderHttp::ShowTarget(const QString& position)
     m_pdf->GotoPage(std::min(std::max(OrderOf(position), 1), PageCount()) - 1);
 }
 
-void TFormPdfReaderHttp::ForgetWayBack() { m_pdf->View().ForgetWayBack(); }
+std::any TFormPdfReaderHttp::PlaceInView() { return m_pdf->View().Place(); }
+
+bool TFormPdfReaderHttp::ShowPlace(const std::any& place)
+{
+    if (const auto* there = std::any_cast<TPdfPagesView::TPlace>(&place))
+        m_pdf->View().ShowPlace(*there);
+    return true;
+}
 
 std::optional<QString> TFormPdfReaderHttp::ReadersPosition() const
 {

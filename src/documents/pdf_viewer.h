@@ -19,7 +19,8 @@ public:
 protected:
     bool ReadDocument() override;
     void ShowTarget(const QString& position) override;
-    void ForgetWayBack() override;
+    std::any PlaceInView() override;
+    bool ShowPlace(const std::any& place) override;
     std::optional<QString> ReadersPosition() const override;
     int OrderOf(const QString& position) const override;
     QStringList MarkWord(const QString& word) override;

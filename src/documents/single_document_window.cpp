@@ -19,8 +19,8 @@ TFormShowDokuSingle::TFormShowDokuSingle(TNqForm* owner) : TArvForm(owner)
     resize(QSize(Scaled(900), Scaled(1000)).boundedTo(screen()->availableSize() * 0.9));
     new QShortcut(QKeySequence::Cancel, this, this, &QWidget::close);
     new QShortcut(QKeySequence::Back, this, this, [this] {
-        if (QAction* back = m_documentForm ? m_documentForm->BackToLink() : nullptr)
-            back->trigger();
+        if (m_documentForm)
+            m_documentForm->ReturnToLink();
     });
 }
 

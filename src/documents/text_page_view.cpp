@@ -87,6 +87,11 @@ void TTextPageView::Open(const TDocumentFolder& document)
     Arrange();
 }
 
+bool TTextPageView::ReturnTo(const TDocumentFolder& document, int /*step*/)
+{
+    return m_document && *m_document == document;
+}
+
 void TTextPageView::Zoom(int steps)
 {
     m_zoomSteps = steps == 0 ? 0 : std::clamp(m_zoomSteps + steps, -4, 10);

@@ -19,10 +19,13 @@ public:
 
     void Open(const TDocumentFolder& document) override;
     const TDocumentFolder& Document() const override { return *m_document; }
+    bool ReturnTo(const TDocumentFolder& document, int step) override;
     void Zoom(int steps) override;
     int Place() const override { return m_character; }
     std::optional<int> FindAnchor(const QString& /*name*/) const override { return std::nullopt; }
     void ScrollTo(int place) override { ScrollTo(place, 0); }
+    TViewPlace PlaceInView() const override { return {m_character, m_partAbove}; }
+    void ShowPlace(const TViewPlace& place) override { ScrollTo(place.place, place.offset); }
     QStringList MarkWord(const QString& word) override;
     void ShowHit(int index) override;
     void Print(const TPrintRequest& request, const QString& title) override;

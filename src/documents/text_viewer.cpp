@@ -5,9 +5,11 @@
 #include "documents/page_address.h"
 #include "documents/text_page_view.h"
 #include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
+#include "foundation/system/message_pump.h"
 #include "interface/style/looks.h"
 
-#include <QAction>
 #include <QStackedWidget>
 
 TTextViewer::TTextViewer(TNqForm* owner)
@@ -16,12 +18,22 @@ TTextViewer::TTextViewer(TNqForm* owner)
       m_textView(new TTextPageView),
       m_browserView(new TBrowserPageView)
 {
-    AddBackToLink([this] { GoBack(); });
+    AddBackToLink();
     AddZoomTools([this](int steps) { m_view->Zoom(steps); }, "!!Normale Schriftgröße");
     for (TPageView* view : {m_textView, m_browserView}) {
         m_views->addWidget(view);
-        connect(view, &TPageView::LinkClicked, this, &TTextViewer::FollowLink, Qt::QueuedConnection);
-        connect(view, &TPageView::CanGoBackChanged, this, &TTextViewer::UpdateBack);
+        connect(
+            view, &TPageView::LinkClicked, this, [this](const QUrl& link) { FollowLink(link, true); },
+            Qt::QueuedConnection);
+        connect(
+            view, &TPageView::LedOn, this, [this](const QUrl& link) { FollowLink(link, false); },
+            Qt::QueuedConnection);
+        connect(view, &TPageView::StepTaken, this, [this] {
+            if (IsInLongWork())  // on the way to another place
+                return;
+            Place();
+            emit PlaceToKeep();
+        });
         connect(view, &TPageView::PrintWanted, this, &TTextViewer::Print, Qt::QueuedConnection);
     }
     SetView(m_views);
@@ -41,68 +53,84 @@ void TTextViewer::Choose(TPageView* view)
 bool TTextViewer::ReadDocument()
 {
     m_word.clear();
-    OpenDocument();
+    OpenFile(Document());
     return true;
 }
 
-void TTextViewer::OpenFile(const TDocumentFolder& file)
+void TTextViewer::OpenFile(const TDocumentFolder& file, int step)
 {
     TPageView* view = GetDocumentKind(file.FileName()) == TDocumentKind::Html ? m_browserView : m_textView;
     TPageView* before = m_view;
     Choose(view);  // a browser lays out what it shows
     try {
-        view->Open(file);
+        if (!view->ReturnTo(file, step))
+            view->Open(file);
     } catch (...) {
         Choose(before);
+        m_lastPlace.reset();  // a new browser may show the page again
         throw;
     }
+    m_lastPlace = CurrentPlace();
     if (!m_word.isEmpty())
         m_view->MarkWord(m_word);
 }
 
-void TTextViewer::OpenDocument()
-{
-    OpenFile(Document());
-    m_trail.clear();
-    UpdateBack();
-}
-
 void TTextViewer::ReturnToDocument()
 {
-    if (!m_trail.isEmpty() || m_view->Document().FileName() != ToDiskPath(FileName()))
-        OpenDocument();
+    if (m_view->Document() == Document())
+        return;
+    OpenFile(Document());
+    ForgetLinks();
 }
 
-void TTextViewer::FollowLink(const QUrl& link)
+// A page that leads on by itself would do so again, so nobody returns to it.
+void TTextViewer::FollowLink(const QUrl& link, bool isByReader)
 {
     if (link == QUrl(wayBackAddress))
-        return BackToLink()->trigger();
+        return ReturnToLink();
     const TDocumentKind kind = GetDocumentKind(m_view->Document().FileOf(link));
     if (kind != TDocumentKind::Html && kind != TDocumentKind::Text)
         return FollowLinkOut(m_view->Document(), link);
-    const TPlace here = {m_view->Document(), m_view->Place()};
-    OpenFile(here.document.Linked(link));
-    m_trail += here;
-    UpdateBack();
+    emit PlaceToKeep();
+    const std::any from = PlaceInView();
+    OpenFile(m_view->Document().Linked(link));
+    if (isByReader)
+        LinkFollowed(from);
     m_view->ScrollTo(OrderOf(link.fragment(QUrl::FullyDecoded)));
 }
 
-void TTextViewer::UpdateBack() { BackToLink()->setEnabled(m_view->CanGoBack() || !m_trail.isEmpty()); }
-
-void TTextViewer::GoBack()
+TTextViewer::TPlace TTextViewer::CurrentPlace() const
 {
-    if (m_view->CanGoBack())
-        return m_view->GoBack();
-    if (m_trail.isEmpty())  // the browser tells later that it has gone back
-        return;
-    const TPlace place = m_trail.takeLast();
-    UpdateBack();
-    if (place.document != m_view->Document())
-        OpenFile(place.document);
-    m_view->ScrollTo(place.place);
+    return {m_view->Document(), m_view->PlaceInView(), m_view->Step()};
 }
 
-void TTextViewer::ForgetWayBack() { m_view->ForgetWayBack(); }
+// A browser follows links to anchors and within frames by itself.
+std::any TTextViewer::PlaceInView()
+{
+    const TPlace place = CurrentPlace();
+    const std::optional<TPlace> before = std::exchange(m_lastPlace, place);
+    if (before && before->step != place.step && before->document == place.document)
+        LinkFollowed(*before);
+    return place;
+}
+
+bool TTextViewer::ShowPlace(const std::any& place)
+{
+    const auto* there = std::any_cast<TPlace>(&place);
+    if (!there)
+        return true;
+    try {
+        OpenFile(there->document, there->step);
+    } catch (const NqException& error) {
+        LogFailure(error);
+        return false;
+    }
+    if (m_view->PlaceInView() != there->place)
+        m_view->ShowPlace(there->place);
+    return true;
+}
+
+void TTextViewer::DoIdle(bool&) { Place(); }
 
 int TTextViewer::OrderOf(const QString& position) const
 {

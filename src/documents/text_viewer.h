@@ -3,9 +3,9 @@
 
 #include "documents/document_folder.h"
 #include "documents/document_viewer.h"
+#include "documents/page_view.h"
 
 class QStackedWidget;
-class TPageView;
 
 // Named targets are the document's anchors; "@" and a number is a place of its view.
 class TTextViewer : public TArvDokuForm
@@ -16,11 +16,13 @@ public:
     explicit TTextViewer(TNqForm* owner);
 
     void PrintOn(const TPrintRequest& request) override;
+    void DoIdle(bool& done) override;
 
 protected:
     bool ReadDocument() override;
     void ShowTarget(const QString& position) override;
-    void ForgetWayBack() override;
+    std::any PlaceInView() override;
+    bool ShowPlace(const std::any& place) override;
     std::optional<QString> ReadersPosition() const override;
     int OrderOf(const QString& position) const override;
     QStringList MarkWord(const QString& word) override;
@@ -30,21 +32,20 @@ private:
     struct TPlace
     {
         TDocumentFolder document;
-        int place = 0;
+        TViewPlace place;
+        int step = 0;  // of the view
     };
 
     void Choose(TPageView* view);
-    void OpenFile(const TDocumentFolder& file);
-    void OpenDocument();
+    void OpenFile(const TDocumentFolder& file, int step = 0);  // as it was at that step, if the view can
+    TPlace CurrentPlace() const;
     void ReturnToDocument();
-    void FollowLink(const QUrl& link);
-    void GoBack();
-    void UpdateBack();
+    void FollowLink(const QUrl& link, bool isByReader);
 
     QStackedWidget* m_views;
     TPageView* m_textView;
     TPageView* m_browserView;
-    TPageView* m_view = nullptr;  // one of the two; it shows the document, or a file that it links to
-    QList<TPlace> m_trail;        // where links and forms led to other pages
+    TPageView* m_view = nullptr;        // one of the two; it shows the document, or a file that it links to
+    std::optional<TPlace> m_lastPlace;  // that was asked for
     QString m_word;
 };

@@ -232,6 +232,8 @@ public:
     virtual bool IsAssemblyInCataloguePage(const TAssemblyKey& assembly) const = 0;
     virtual QString NameCataloguePages() const { return {}; }  // empty when one has the whole catalogue
     virtual void KeepPlace() {}  // "Back" leads there: call it before a page goes on
+    // Goes back to the last of the asking page's places that is meant. False when there is none.
+    virtual bool ReturnToPlace(const std::function<bool(const std::any& data)>& /*isMeant*/) { return false; }
     virtual void ShowCatalogueRow(const TPositionKey& position) = 0;
     virtual void ShowAssemblyPath(const TAssemblyPath& path, const QString& runningNumber) = 0;
     virtual void ShowAssemblySheet(const TAssemblyKey& assembly, int sheet) = 0;

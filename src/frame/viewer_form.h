@@ -25,6 +25,4 @@ public:
     virtual void FillHistoryEntry(THistoryObject&) {}
     virtual bool GoToHistoryEntry(const THistoryObject&) { return true; }  // false: the place is gone
     virtual bool SameHistoryEntry(const THistoryObject&, const THistoryObject&) const { return true; }
-    // "Back" does this first while it is enabled, such as to return to a link, and only then leaves the page.
-    virtual QAction* BackInPage() const { return nullptr; }
 };

@@ -224,25 +224,20 @@ void TPdfPagesView::FollowLink(const TPdfLink& link)
     const TPdfTarget target = link.target.page >= 0 ? link.target : m_document->FindDestination(link.name);
     if (target.page < 0 || target.page >= m_pageRects.size())
         return;
-    m_trail += {m_anchor, m_currentPage};
+    emit LeavingByLink();
     ShowPage(target.page, target.top);
     viewport()->unsetCursor();
-    emit Changed();
 }
 
-void TPdfPagesView::GoBack()
+// An update may have brought a shorter document since.
+void TPdfPagesView::ShowPlace(const TPlace& place)
 {
-    const TPlace place = m_trail.takeLast();
+    const int last = int(m_pageRects.size()) - 1;
+    if (place.anchor.page > last)
+        return ShowPage(last);
     m_anchor = place.anchor;
     Arrange();
-    SetCurrentPage(place.currentPage);
-    emit Changed();
-}
-
-void TPdfPagesView::ForgetWayBack()
-{
-    m_trail.clear();
-    emit Changed();
+    SetCurrentPage(std::min(place.currentPage, last));
 }
 
 QSize TPdfPagesView::PictureSize(int page) const

@@ -31,9 +31,22 @@ public:
     // It stays at the top, whatever size the view gets, until the user scrolls. Or what is so many points
     // below its upper edge does.
     void ShowPage(int page, double top = 0);
-    bool CanGoBack() const { return !m_trail.isEmpty(); }
-    void GoBack();  // to where the user has clicked the last link to another page
-    void ForgetWayBack();
+
+    // A spot of a page that is to lie at a spot of the view, both in parts of their width and height
+    struct TAnchor
+    {
+        int page = 0;
+        QPointF onPage = {};
+        QPointF inView = {};
+    };
+    struct TPlace
+    {
+        TAnchor anchor;
+        int currentPage = 0;
+    };
+    TPlace Place() const { return {m_anchor, m_currentPage}; }
+    void ShowPlace(const TPlace& place);
+
     int PicturesInMemory() const { return int(m_pictures.size()); }
 
     static constexpr double MinZoom = 0.25;
@@ -45,7 +58,8 @@ public:
     void ShowMark(int index);  // in a colour of its own
 
 signals:
-    void Changed();                            // the current page, the zoom, or the way back
+    void Changed();                            // the current page or the zoom
+    void LeavingByLink();                      // to another place of the document
     void LinkClicked(const QString& address);  // outside the document
 
 protected:
@@ -59,14 +73,6 @@ protected:
     void wheelEvent(QWheelEvent* event) override;
 
 private:
-    // A spot of a page that is to lie at a spot of the view, both in parts of their width and height
-    struct TAnchor
-    {
-        int page = 0;
-        QPointF onPage = {};
-        QPointF inView = {};
-    };
-
     void ReadPageSizes();
     void Arrange();
     int PageAt(int y) const;         // of the viewport
@@ -91,13 +97,6 @@ private:
     bool m_isArranging = false;
     QPoint m_dragPoint;
     std::optional<QPoint> m_pressPoint;
-
-    struct TPlace
-    {
-        TAnchor anchor;
-        int currentPage = 0;
-    };
-    QList<TPlace> m_trail;
 
     struct TPicture
     {

@@ -17,8 +17,6 @@
 #include <QApplication>
 #include <QScopedValueRollback>
 
-using namespace std::chrono_literals;
-
 namespace {
 
 constexpr int idleInterval = 100;  // milliseconds
@@ -113,24 +111,16 @@ bool TArvMainForm::AddHistoryEntry()
         return true;
     THistoryObject entry;
     FillHistoryEntry(entry);
+    m_isAtKeptPlace = entry.Valid;
     if (!entry.Valid)
         return false;
     if (m_historyPosition < 0 || !SameHistoryEntry(entry, m_history[m_historyPosition])) {
-        m_historyPosition = PlaceOfNewEntry(entry);
+        ++m_historyPosition;
+        m_history.resize(m_historyPosition + 1);
         m_isAtNewPlace = true;
     }
     m_history[m_historyPosition] = std::move(entry);
     return true;
-}
-
-// The way back to a link takes back the places that lay behind it. Else "Back" would then lead there again.
-qsizetype TArvMainForm::PlaceOfNewEntry(const THistoryObject& entry)
-{
-    for (qsizetype place = m_historyPosition - 1; place >= 0 && !m_returnsToLink.hasExpired(); --place)
-        if (SameHistoryEntry(entry, m_history[place]))
-            return place;
-    m_history.resize(m_historyPosition + 2);
-    return m_historyPosition + 1;
 }
 
 // The place that the user leaves may be younger than the last idle pass, so it is kept first. Where that
@@ -138,10 +128,6 @@ qsizetype TArvMainForm::PlaceOfNewEntry(const THistoryObject& entry)
 void TArvMainForm::GoBack()
 {
     const bool isKept = AddHistoryEntry();
-    if (QAction* back = BackInPage()) {
-        m_returnsToLink.setRemainingTime(1s);  // a browser needs a moment
-        return back->trigger();
-    }
     ShowHistoryEntry(isKept ? m_historyPosition - 1 : m_historyPosition, -1);
 }
 
@@ -149,6 +135,19 @@ void TArvMainForm::GoForward()
 {
     AddHistoryEntry();
     ShowHistoryEntry(m_historyPosition + 1, 1);
+}
+
+bool TArvMainForm::ReturnToHistoryEntry(const std::function<bool(const std::any& data)>& isMeant)
+{
+    const THistoryObject here = m_history.value(m_historyPosition);
+    for (qsizetype position = m_historyPosition - 1; position >= 0; --position) {
+        const THistoryObject& entry = m_history[position];
+        if (entry.PageIndex == here.PageIndex && entry.ItemIndex == here.ItemIndex && isMeant(entry.Data)) {
+            ShowHistoryEntry(position, -1);
+            return true;
+        }
+    }
+    return false;
 }
 
 // Or the next one in that direction: a chapter is gone when the user has chosen another language since.

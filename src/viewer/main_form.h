@@ -23,7 +23,8 @@ public:
     bool Start();
 
     bool AddHistoryEntry();  // false at a place that has none
-    bool CanGoBack() const { return m_historyPosition > 0 || BackInPage(); }
+    bool ReturnToHistoryEntry(const std::function<bool(const std::any& data)>& isMeant);  // of the same page
+    bool CanGoBack() const { return m_historyPosition > 0 || (m_historyPosition == 0 && !m_isAtKeptPlace); }
     bool CanGoForward() const { return m_historyPosition + 1 < m_history.size(); }
     void GoBack();
     void GoForward();
@@ -56,7 +57,6 @@ protected:
     virtual void FillHistoryEntry(THistoryObject& entry) = 0;
     virtual bool GoToHistoryEntry(const THistoryObject& entry) = 0;
     virtual bool SameHistoryEntry(const THistoryObject& a, const THistoryObject& b) const = 0;
-    virtual QAction* BackInPage() const = 0;  // none when it is disabled
 
     const TStartOptions& StartOptions() const { return m_options; }
     bool HasProjectMenu() const { return m_hasProjectMenu.value_or(false); }
@@ -70,7 +70,6 @@ private:
     void WMStartUp();
     bool CheckSecurity();
     bool AcceptCatalogueRow(const QString& table, const TArvDbsQuery& query) const;
-    qsizetype PlaceOfNewEntry(const THistoryObject& entry);
     void ShowHistoryEntry(qsizetype position, int direction);
     void FollowEdition();
 
@@ -84,8 +83,8 @@ private:
 
     QList<THistoryObject> m_history;
     qsizetype m_historyPosition = -1;
+    bool m_isAtKeptPlace = false;  // else at one that has no entry, behind the last that has
     bool m_isNavigating = false;
-    QDeadlineTimer m_returnsToLink;
     bool m_isAtNewPlace = false;
     bool m_isApiStarted = false;
 

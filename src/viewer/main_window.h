@@ -76,6 +76,10 @@ public:
     void RefreshViews(bool withRows = false) override;
     void RefreshNoteMarks() override;
     void KeepPlace() override { AddHistoryEntry(); }
+    bool ReturnToPlace(const std::function<bool(const std::any& data)>& isMeant) override
+    {
+        return ReturnToHistoryEntry(isMeant);
+    }
     bool IsChapterInDocumentPage(const TDocumentKey& document) const override;
     void ShowDocumentFromRelatedInfo(const TDocumentKey& document, const QString& position) override;
     void ShowSearchPage() override { SelectPage(SearchPage); }
@@ -118,7 +122,6 @@ protected:
     void FillHistoryEntry(THistoryObject& entry) override;
     bool GoToHistoryEntry(const THistoryObject& entry) override;
     bool SameHistoryEntry(const THistoryObject& a, const THistoryObject& b) const override;
-    QAction* BackInPage() const override;
 
     bool eventFilter(QObject* object, QEvent* event) override;
     void closeEvent(QCloseEvent* event) override;

@@ -251,13 +251,6 @@ bool TMainWindow::SameHistoryEntry(const THistoryObject& a, const THistoryObject
     return !form || form->SameHistoryEntry(a, b);
 }
 
-QAction* TMainWindow::BackInPage() const
-{
-    const TArvViewerForm* view = ActiveView();
-    QAction* back = view ? view->BackInPage() : nullptr;
-    return back && back->isEnabled() ? back : nullptr;
-}
-
 bool TMainWindow::GoToHistoryEntry(const THistoryObject& entry)
 {
     SelectPage(TPage(entry.PageIndex), entry.ItemIndex);

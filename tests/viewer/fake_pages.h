@@ -63,14 +63,12 @@ struct TFakeCatalogue : TCataloguePage
     {
         return std::any_cast<TAssemblyKey>(a.Data) == std::any_cast<TAssemblyKey>(b.Data);
     }
-    QAction* BackInPage() const override { return backToLink; }
 
     static bool Note(const QString& call) { return !(pageCalls += call).isEmpty(); }
 
     TCataloguePageSettings settings;
     TAssemblyKey root;
     TAssemblyKey shown;
-    QAction* backToLink = nullptr;
     int sheets = 0;
 };
 

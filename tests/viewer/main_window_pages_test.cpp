@@ -260,25 +260,27 @@ private slots:
         QVERIFY(!Window().CanGoForward());
     }
 
-    void BackReturnsToLinksBeforeItLeavesThePage()
+    void APageReturnsToAPlaceOfItsOwn()
     {
-        QAction backToLink;
-        Catalogue().backToLink = &backToLink;
-        connect(&backToLink, &QAction::triggered, this, [&] {
-            Catalogue().shown = {"PUMP"};
-            backToLink.setEnabled(false);
-        });
-        for (const char* place : {"0", "PUMP", "MOTOR", "BEARING"}) {  // the last two behind the link
+        const auto isPump = [](const std::any& place) {
+            return std::any_cast<TAssemblyKey>(place).number == "PUMP";
+        };
+        for (const char* place : {"0", "PUMP", "MOTOR"}) {
             Catalogue().shown = {QString::fromLatin1(place)};
             Window().AddHistoryEntry();
         }
-        Window().GoBack();
+        Window().SelectPage(TMainWindow::SearchPage);
+        Window().SelectPage(TMainWindow::UserPages, 0);
+        Window().AddHistoryEntry();
+        QVERIFY(Window().ReturnToPlace(isPump));
         QCOMPARE(Catalogue().shown.number, "PUMP");
-        QTRY_VERIFY(Window().CanGoForward());
+        QVERIFY(!Window().ReturnToPlace(isPump));
+        Window().GoForward();
+        QCOMPARE(Catalogue().shown.number, "MOTOR");
+        Window().GoBack();
         Window().GoBack();
         QCOMPARE(Catalogue().shown.number, "0");
         QVERIFY(!Window().CanGoBack());
-        Catalogue().backToLink = nullptr;
     }
 
     void CommandsAreThoseOfThePageAndOfWhatTheViewerHas()

@@ -59,7 +59,7 @@ public:
 protected:
     bool acceptNavigationRequest(const QUrl& url, NavigationType, bool) override
     {
-        m_calls.followLink(FromPageAddress(url));
+        m_calls.followLink(FromPageAddress(url), true);
         deleteLater();
         return false;
     }
@@ -84,9 +84,14 @@ public:
         m_refusal.setInterval(500);
         connect(&m_refusal, &QTimer::timeout, this, &TPage::HandOver);
         connect(this, &QWebEnginePage::loadFinished, this, &TPage::HandOver);
+        connect(this, &QWebEnginePage::loadStarted, this, [this] { m_hasInput = false; });
     }
 
-    void NoteInput() { m_lastInput.start(); }  // of the user
+    void NoteInput()  // of the user
+    {
+        m_lastInput.start();
+        m_hasInput = true;
+    }
 
 protected:
     bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) override
@@ -129,6 +134,7 @@ private:
     void HandOverLater(const QUrl& link)
     {
         m_link = link;
+        m_isLinkByUser = m_hasInput;
         m_refusal.start();
     }
 
@@ -138,7 +144,7 @@ private:
         if (m_link.isEmpty())
             return;
         m_lastInput.invalidate();  // the next page can't use it
-        m_calls.followLink(std::exchange(m_link, {}));
+        m_calls.followLink(std::exchange(m_link, {}), m_isLinkByUser);
     }
 
     // A page says nothing by itself, and not one thing after the other.
@@ -157,8 +163,10 @@ private:
 
     const THtmlViewCalls& m_calls;
     QElapsedTimer m_lastInput;
+    bool m_hasInput = false;  // since the page was loaded
     QElapsedTimer m_lastTold;
-    QUrl m_link;       // to be handed over
+    QUrl m_link;  // to be handed over
+    bool m_isLinkByUser = false;
     QTimer m_refusal;  // in case that Chromium tells nothing
 };
 
@@ -186,11 +194,12 @@ public:
         connect(&m_retry, &QTimer::timeout, this, &TView::LoadAgain);
         connect(m_page, &QWebEnginePage::loadingChanged, this, &TView::FollowLoading);
         connect(m_page, &QWebEnginePage::urlChanged, this, [this](const QUrl& page) {
-            if (!m_isLoading)
-                m_calls.goneTo(FromPageAddress(page));
+            if (std::exchange(m_isLoading, m_isLoading && !m_isLoaded))
+                return;
+            m_calls.goneTo(FromPageAddress(page));
+            m_calls.stepTaken();
         });
-        connect(m_page->action(QWebEnginePage::Back), &QAction::enabledChanged, this,
-                m_calls.canGoBackChanged);
+        connect(m_page->action(QWebEnginePage::Back), &QAction::enabledChanged, this, m_calls.stepTaken);
         connect(m_page, &QWebEnginePage::printRequested, this, m_calls.print);
         connect(m_page, &QWebEnginePage::renderProcessTerminated, this, &TView::Recover);
     }
@@ -212,9 +221,24 @@ public:
     bool IsLoading() const override { return m_isLoading; }
     bool IsLoaded() const override { return m_isLoaded; }
 
-    bool CanGoBack() const override { return !m_isLoading && m_page->history()->canGoBack(); }
-    void GoBack() override { m_page->history()->back(); }
-    void ForgetWayBack() override { m_page->history()->clear(); }
+    int Step() const override { return m_firstStep + m_page->history()->currentItemIndex(); }
+    bool HasStep(int step) const override
+    {
+        return step >= m_firstStep && step < m_firstStep + m_page->history()->count();
+    }
+    void GoToStep(int step) override
+    {
+        const QWebEngineHistoryItem item = m_page->history()->itemAt(step - m_firstStep);
+        m_isLoading = item.url() != m_page->url();  // else only frames change
+        m_wanted = item.url().adjusted(QUrl::RemoveFragment);
+        m_isLoaded = m_wanted == m_page->url().adjusted(QUrl::RemoveFragment);
+        m_page->history()->goToItem(item);
+    }
+    void ForgetSteps() override
+    {
+        m_firstStep += m_page->history()->count();
+        m_page->history()->clear();
+    }
 
     void SetZoom(double zoom) override { m_view->setZoomFactor(zoom); }
     double ScrolledBy() const override { return m_page->scrollPosition().y() / m_view->zoomFactor(); }
@@ -227,8 +251,11 @@ public:
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override
     {
-        if (event->type() == QEvent::MouseButtonRelease || event->type() == QEvent::KeyPress)
+        if (event->type() == QEvent::MouseButtonRelease || event->type() == QEvent::KeyPress) {
             m_page->NoteInput();
+            ForgetFirstSteps();
+            m_calls.stepTaken();
+        }
         if (event->type() == QEvent::Wheel) {
             const auto& wheel = static_cast<QWheelEvent&>(*event);
             if (wheel.modifiers().testFlag(Qt::ControlModifier) && wheel.angleDelta().y() != 0) {
@@ -240,6 +267,16 @@ protected:
     }
 
 private:
+    // Chromium keeps fifty, and would then number them anew.
+    void ForgetFirstSteps()
+    {
+        QWebEngineHistory& history = *m_page->history();
+        if (history.currentItemIndex() < 40 || m_page->isLoading())
+            return;
+        m_firstStep += history.currentItemIndex();
+        history.clear();
+    }
+
     // While Chromium gives up a link, it may miss what it shall load in its place, until it is told to stop.
     void LoadAgain()
     {
@@ -253,8 +290,6 @@ private:
     {
         if (info.status() == QWebEngineLoadingInfo::LoadStartedStatus)
             return m_retry.stop();
-        if (info.status() == QWebEngineLoadingInfo::LoadSucceededStatus)
-            m_page->history()->clear();  // the viewer knows the way back to other pages
         if (!m_isLoading)
             return;
         // What has stopped may be the link that led here, and not the page.
@@ -280,6 +315,12 @@ private:
             m_isLoading = false;
     }
 
+    static int NumberOfFirstStep()
+    {
+        static int number = 0;
+        return number += 100'000;
+    }
+
     static QWebEngineScript PageScript(const QString& source, QWebEngineScript::InjectionPoint start,
                                        QWebEngineScript::ScriptWorldId world)
     {
@@ -298,9 +339,10 @@ private:
     TPage* m_page;
     QWebEngineView* m_view;
     QUrl m_wanted;
-    QTimer m_retry;  // until loading has started
-    bool m_isLoading = false;
+    QTimer m_retry;            // until loading has started
+    bool m_isLoading = false;  // what the viewer has asked for
     bool m_isLoaded = false;
+    int m_firstStep = NumberOfFirstStep();
     QElapsedTimer m_lastEnd;  // of the page's process
 };
 

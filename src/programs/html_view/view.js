@@ -121,7 +121,7 @@ var viewer = {
 
     // An anchor there becomes the target of the page, which may keep room for it below a header. Opens the fold that
     // it leads to.
-    scrollTo: function (top) {
+    scrollTo: function (top, scrolled) {
         document.documentElement.style.scrollBehavior = 'auto';
         scrollTo(0, top);
         const anchor = Object.entries(viewer.anchors()).find(([, place]) => top > 0 && Math.abs(place - top) < 1);
@@ -130,6 +130,8 @@ var viewer = {
         for (const fold of top > 0 ? document.querySelectorAll('details:not([open])') : [])
             if (Math.abs(fold.getBoundingClientRect().top + scrollY - top) < 2)
                 fold.open = true;
+        if (scrolled !== undefined)
+            scrollTo(0, scrolled);
         return scrollY;
     },
 
