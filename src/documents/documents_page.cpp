@@ -286,7 +286,8 @@ bool TFormStdDoku::GoToHistoryEntry(const THistoryObject& entry)
     if (!place || !Select([&] { return m_tree->SelectPath(place->chapter); }))
         return false;
     ShowDocumentOfChapter();
-    if (m_viewer && !m_viewer->GoToPlace(place->place))
+    // A missing document leaves its notice for the chapter, and nothing of what its links led to.
+    if (m_viewer ? !m_viewer->GoToPlace(place->place) : place->place.link != 0)
         return false;
     m_followedPosition = m_viewer ? m_viewer->CurrentPosition() : std::nullopt;
     return true;

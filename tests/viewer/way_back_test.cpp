@@ -94,6 +94,27 @@ private slots:
         }
         QVERIFY(!manual.window.CanGoForward());
     }
+
+    void PassesOverTheLinksOfAMissingDocument()
+    {
+        TManual manual;
+        QVERIFY(manual.viewer.Start() && manual.window.RunLinkCommand("D\tRA-4115", false));
+        manual.ScrollToLink(1);
+        manual.ClickLink();
+        QTRY_COMPARE(manual.Seen(), "b.html at 0");
+        QVERIFY(manual.window.RunLinkCommand("D\tTB-9000", false));
+        const QString file = manual.folder.filePath("Doku/de/gleitringdichtung/index.html");
+        QVERIFY(QFile::rename(file, file + ".old"));
+        manual.window.GoBack();
+        manual.window.ApplicationIdle();
+        manual.window.GoBack();
+        QCOMPARE(manual.Seen(), "catalogue");
+        for (int step = 0; step < 2; ++step)
+            manual.window.GoForward();
+        const auto* documents = qobject_cast<TFormStdDoku*>(manual.window.ActiveView());
+        QCOMPARE(documents->SelectedNodeData()->document.number, "TB-9000");
+        QVERIFY(!manual.window.CanGoForward());
+    }
 };
 
 ORVANE_TEST(TWayBackTest)
