@@ -214,6 +214,10 @@ void TArvDataBaseDescription::Normalize()
                 field.SetLength(textNumberLength);
         }
     }
+    // The lines of orders hold part numbers in columns of long text.
+    if (const int number = GetKindLength(TLengthClass::KeyText);
+        GetKindLength(TLengthClass::LongText) < number)
+        SetKindLength(TLengthClass::LongText, number);
     for (int i = int(TLengthClass::Own) + 1; i < lengthClassCount; ++i)
         ApplyKindLength(TLengthClass(i), GetKindLength(TLengthClass(i)));
 }

@@ -113,6 +113,8 @@ void TDatabaseDescriptionTest::LengthsFollowTheConfiguration()
     QCOMPARE(length("KATALOG.K_POS"), 30);
     QCOMPARE(length("MAT.M_TEXTNR"), 30);
     QCOMPARE(length("MAT.T_STAMP"), 8);
+    m_config->WriteAttributeInt("DATABASE\\TABLES", "DefaultLenMatNr", 60);
+    QCOMPARE(length("BESTELL.B_FELD1"), 60);  // which may hold a part number
 }
 
 void TDatabaseDescriptionTest::ConfigurationAddsTables()
