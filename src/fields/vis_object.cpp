@@ -140,7 +140,7 @@ QString TVisObject::FormatPriceInCurrency(const QString& table, const QString& f
 {
     const TTypedValue typed = LoadTypeSettings(table, field, value);
     const auto* settings = std::get_if<TPriceTypeConfig>(&typed.value.settings);
-    return settings ? ::FormatPriceInCurrency(value, currency, *settings) : value;
+    return settings ? ::FormatPriceInCurrency(StripCurrency(value, *m_config), currency, *settings) : value;
 }
 
 QString TVisObject::AppendCurrency(const QString& table, const QString& field, const QString& value) const

@@ -137,6 +137,8 @@ void TVisObjectTest::FollowsTheSettingsOfPrices()
     QCOMPARE(vis.AppendCurrency(MAT, "U_PRICE", "3"), "3 EUR");
     QCOMPARE(vis.StripPriceValue(MAT, "U_PRICE", "EUR 3,5"), "3,5");
     QCOMPARE(vis.FormatPriceValue(MAT, MAT::M_BESTNR, "3"), "");
+    const TFieldsCatalogue older(30);  // stores prices with their currency
+    QCOMPARE(older.vis.FormatPriceInCurrency(MAT, "U_PRICE", "12.345 CHF", "CHF"), "CHF 12,35");
 
     const auto toFloat = [&](const QString& field, const QString& text) {
         const auto [type, value] = vis.LoadTypeSettings(MAT, field, text);
