@@ -105,6 +105,10 @@ TStuecklistenFelder ReadOrderFields(const TArvConfig& config)
     }
     if (!GetOrderFieldKeys(fields).contains(quantityKey))
         fields.Add(FieldOfKey(config, quantityKey, 8));
+    // A line can't store the last ones of a longer list, and would be refused.
+    for (int i = fields.Count() - 1; i >= 0 && fields.Count() > int(BESTELL::B_FELD.size()); --i)
+        if (fields.GetItem(i).key != quantityKey)
+            fields.Delete(i);
     fields.GetItem(int(GetOrderFieldKeys(fields).indexOf(quantityKey))).isVisible = true;
     return fields;
 }

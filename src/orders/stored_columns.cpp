@@ -66,6 +66,13 @@ qsizetype TStoredColumns::FindUnused(const QStringList& wanted, const TArvRecord
     return -1;
 }
 
+static void EmptyColumn(qsizetype column, TArvDbs& dbs, const TArvKey& order)
+{
+    TArvRecord without;
+    without.SetValue(BESTELL::B_FELD[size_t(column)], {});
+    dbs.UpdateRecord(BESTELL, order, without);
+}
+
 void TStoredColumns::MakeRoomFor(const QList<TOrderLine>& lines, TArvDbs& dbs, const TArvKey& order)
 {
     QStringList wanted;
@@ -88,14 +95,16 @@ void TStoredColumns::MakeRoomFor(const QList<TOrderLine>& lines, TArvDbs& dbs, c
             m_columns += key;
         else if (const qsizetype unused = FindUnused(wanted, dbs.ReadRecords(BESTELL, order)); unused >= 0)
             m_columns[unused] = key;
-        else if (isNeeded(key))
-            throw TooManyFields();
+        else if (isNeeded(key)) {
+            const auto spare = std::ranges::find_if_not(m_columns, isNeeded);
+            if (spare == m_columns.end())
+                throw TooManyFields();
+            EmptyColumn(spare - m_columns.begin(), dbs, order);
+            *spare = key;
+        }
     }
-    if (hadRoomForCountry && !HasRoomForCountry()) {
-        TArvRecord withoutCountry;
-        withoutCountry.SetValue(BESTELL::B_FELD.back(), {});
-        dbs.UpdateRecord(BESTELL, order, withoutCountry);
-    }
+    if (hadRoomForCountry && !HasRoomForCountry())
+        EmptyColumn(columnCount - 1, dbs, order);
     if (const QString names = m_columns.join(u'|'); names != m_storedNames) {
         WriteNames(names, dbs, order);
         m_storedNames = names;

@@ -1299,6 +1299,29 @@ private slots:
         QCOMPARE(WithMaterial(orders.dbs, "DE", line).Material().number, "");
     }
 
+    void OfMoreFieldsThanALineStoresTheLastAreLeftOut()
+    {
+        TTestOrders orders;
+        TArvDataBaseDescription description = *orders.config.GetDataBaseDescription();
+        TArvRecord values;
+        QList<TStuecklistenFeld> fields;
+        for (char name = 'A'; name <= 'U'; ++name) {
+            description.AddField(MAT, QString("U_") + QChar(name));
+            values.SetValue(QString("U_") + QChar(name), QChar(name));
+            fields += {.key = QString("MAT.U_") + QChar(name)};
+        }
+        orders.config.WriteDataBaseDescription(description);
+        orders.dbs.CreateTable(*description.FindTable(MAT));
+        for (const QString& part : QStringList{"4711", "4712"})
+            orders.AddMaterial(part, part, part);
+        orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4711"}}, values);
+        SetOrderFields(orders.config, fields);
+        orders.Restart();
+        orders.Add(seal);  // it fills none of them, so its number has a column
+        orders.Add(screws);
+        QVERIFY(orders.Shown().endsWith("|2 A B C D E F G H I J K L M N O P Q R S 4"));
+    }
+
     void ListsStandSideBySideAndFollowAnotherViewer()
     {
         TTestOrders orders;
