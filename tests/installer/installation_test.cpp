@@ -705,13 +705,16 @@ private slots:
     void ADeletedInstallationLeavesTheMenuWithTheNextOne_data()
     {
         QTest::addColumn<bool>("isForAll");
-        QTest::newRow("for the user") << false;
-        QTest::newRow("for all users") << true;
+        QTest::addColumn<bool>("isNextRemoved");
+        QTest::newRow("that is installed for the user") << false << false;
+        QTest::newRow("that is installed for all users") << true << false;
+        QTest::newRow("that is removed") << false << true;
     }
 
     void ADeletedInstallationLeavesTheMenuWithTheNextOne()
     {
         QFETCH(const bool, isForAll);
+        QFETCH(const bool, isNextRemoved);
         const QTemporaryDir folder;
         const TOwnMachine machine(folder.path());
         TTestInstallation deleted, away, next;
@@ -734,17 +737,39 @@ private slots:
         deleted.parameters.SetInstallParam(params::PrgGroupName, "Pièces");
         QVERIFY(deleted.InstallAll() && away.InstallAll());
         QCOMPARE(entriesOf(deleted), 4);
+        if (isNextRemoved)
+            QVERIFY(next.InstallAll());
 
         QVERIFY(QDir(deleted.parameters.InstallFolder()).removeRecursively());
+        WriteFile(deleted.InstalledFile("mine.txt"), "the user's own");
         const QString place = away.home.path();  // where a share was mounted
         QVERIFY(QDir().rename(place, place + ".share") && QDir().mkdir(place));
         std::filesystem::last_write_time(place.toStdString(), std::filesystem::file_time_type::clock::now() -
                                                                   std::chrono::hours(1));
         const auto removeShare = qScopeGuard([&] { QDir(place + ".share").removeRecursively(); });
-        QVERIFY(next.InstallAll());
+        if (!isNextRemoved)
+            QVERIFY(next.InstallAll());
+        else
+            Uninstall(next.parameters.InstallFolder());
         QCOMPARE(entriesOf(deleted), 0);
         QCOMPARE(entriesOf(away), 4);
-        Uninstall(next.parameters.InstallFolder());
+        if (!isNextRemoved)
+            Uninstall(next.parameters.InstallFolder());
+    }
+
+    void AnotherCatalogueInItsFolderHasTheMenuToItself()
+    {
+        TTestInstallation installation;
+        QVERIFY(installation.InstallAll());
+        const QString folder = installation.parameters.InstallFolder();
+        QVERIFY(QDir(folder).removeRecursively());
+        for (const TInstParam& name : {params::PrgLinkName, params::UninstLinkName, params::UserDokuLinkName})
+            installation.parameters.SetInstallParam(name, "of another catalogue " + name.name);
+        QVERIFY(installation.InstallAll());
+        const QStringList links =
+            CollectFiles(QDir::homePath() + "/applications", "*.desktop", TSearchMode::FullPathsInTree);
+        QCOMPARE(std::ranges::count(links, folder, WorkingFolderOfLink), 3);
+        Uninstall(folder);
     }
 
     void ACatalogueThatIsOpenOrOfAnotherUserIsNotRemoved()

@@ -123,11 +123,14 @@ bool TAfterCopy::MustKeepMenu(const TArvConfigXML& log) const
 
 void TAfterCopy::WriteUninstallSection(TArvConfigXML& log, bool isComplete)
 {
-    RemoveDeadLinks();
+    m_isUpdate = !log.ReadString("Deinstall\\UninstallLink").isEmpty();
+    // Without its log, an earlier catalogue may still be there, and work.
+    const bool isNew =
+        !m_isUpdate && (isComplete || !SafeFileExists(m_parameters.InInstallFolder("Arv.nqk")));
+    RemoveDeadLinks(isNew ? m_parameters.InstallFolder() : QString());
     m_keepsMenu = MustKeepMenu(log);
     const bool forAll = IsForAllUsers(m_parameters);
     m_groupFolder = forAll ? TSpecialFolder::CommonPrograms : TSpecialFolder::Programs;
-    m_isUpdate = !log.ReadString("Deinstall\\UninstallLink").isEmpty();
 
     WriteInstallLogValue(log, "Deinstall\\RegKey", UninstallKeyName());
     if (!m_keepsMenu)

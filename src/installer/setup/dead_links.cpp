@@ -1,9 +1,11 @@
 #include "installer/setup/dead_links.h"
 
 #include "foundation/files/file_search.h"
+#include "foundation/files/file_tools.h"
 #include "foundation/files/missing_data.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
+#include "installer/setup/install_log.h"
 #include "installer/setup/program_names.h"
 #include "installer/setup/shortcuts.h"
 
@@ -29,10 +31,12 @@ bool IsEmptiedSince(const QDateTime& time, const QString& folder)
            QDir(folder).isEmpty(QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot);
 }
 
+// The user's own files may be left in its folder, or be there again.
 bool IsDeleted(const QString& installation, const QDateTime& timeOfLink)
 {
-    return !QFileInfo::exists(installation) &&
-           (IsEmptiedSince(timeOfLink, QFileInfo(installation).path()) || !MayBeAway(installation));
+    const QString uninstaller = installation + u'/' + OwnProgramName("NqUninstall.exe");
+    return !SafeFileExists(uninstaller) && !SafeFileExists(ToDiskPath(installation + "/Arv.nqk")) &&
+           (IsEmptiedSince(timeOfLink, NearestExistingFolder(uninstaller)) || !MayBeAway(uninstaller));
 }
 
 // Each installation has an entry for its uninstaller. By that, its others are known in any language.
@@ -54,17 +58,22 @@ QStringList ListInstallationsInMenus()
     return folders;
 }
 
-void RemoveDeadLinks()
+void RemoveDeadLinks(const QString& newInstallation)
 {
     const QStringList links = ListLinks();
     QStringList deleted;
+    if (!newInstallation.isEmpty())
+        deleted += newInstallation;
     for (const QString& link : links)
         if (const QString folder = InstallationOfLink(link);
             !folder.isEmpty() && IsDeleted(folder, QFileInfo(link).lastModified()))
-            deleted += folder + u'/';
+            deleted += folder;
     for (const QString& link : links) {
-        const QString folder = WorkingFolderOfLink(link) + u'/';
-        if (std::ranges::any_of(deleted, [&](const QString& gone) { return folder.startsWith(gone); }))
+        const QString folder = WorkingFolderOfLink(link);
+        if (std::ranges::any_of(deleted, [&](const QString& gone) {  // another one may lie in a folder there
+                return (folder + u'/').startsWith(gone + u'/') && !IsOtherInstallation(folder, gone);
+            }))
             QFile::remove(link);
     }
+    RemoveUninstallEntriesOf(deleted);
 }

@@ -7,5 +7,6 @@
 // Their folders, from the menus of this user and of all users, and from his desktop.
 QStringList ListInstallationsInMenus();
 
-// From the same places, as far as he may change them.
-void RemoveDeadLinks();
+// From the same places, as far as he may change them, and from the list of installed programs. What has led
+// to the folder of a new installation, where none was, is dead as well.
+void RemoveDeadLinks(const QString& newInstallation = {});

@@ -79,6 +79,22 @@ QString FindOtherOwner(const QString& keyName, const QString& ownFolder)
     return owner;
 }
 
+// Gives the entry of an installation that goes to another one of the same catalogue.
+void PassEntryOn(const QString& keyName, const QString& ownFolder)
+{
+    const QString path = UninstallEntryPath(keyName);
+    const QString owner = FolderOfEntry(path);
+    const QString next = FindOtherOwner(keyName, ownFolder);
+    if (next.isEmpty()) {
+        for (const QString& value : QStringList{"UnInstallString", "DisplayName"})
+            RemoveRegistryValue(machine, path, value);
+        return;
+    }
+    for (const QString& value : QStringList{"UnInstallString", "DisplayIcon"})
+        if (const QString file = ReadRegistryWideString(machine, path, value); file.startsWith(owner + u'/'))
+            WriteRegistryWideString(machine, path, value, next + file.mid(owner.size()));
+}
+
 }  // namespace
 
 bool MayBePriceFile(const QString& path)
@@ -233,19 +249,15 @@ void RemoveUninstallRegistryEntry(const TArvConfigXML& log, const QString& ownFo
     const QString name = TrimWide(keyName).split(u'\\', Qt::SkipEmptyParts).join(u'\\');
     if (name.isEmpty() || WideCompareText(name, u"Uninstall") == 0)  // that would be the list itself
         return;
-    const QString path = UninstallEntryPath(name);
-    const QString owner = FolderOfEntry(path);
-    if (IsOtherInstallation(owner, ownFolder))
-        return;
-    const QString next = FindOtherOwner(keyName, ownFolder);
-    if (next.isEmpty()) {
-        for (const QString& value : QStringList{"UnInstallString", "DisplayName"})
-            RemoveRegistryValue(machine, path, value);
-        return;
-    }
-    for (const QString& value : QStringList{"UnInstallString", "DisplayIcon"})
-        if (const QString file = ReadRegistryWideString(machine, path, value); file.startsWith(owner + u'/'))
-            WriteRegistryWideString(machine, path, value, next + file.mid(owner.size()));
+    if (!IsOtherInstallation(FolderOfEntry(UninstallEntryPath(name)), ownFolder))
+        PassEntryOn(name, ownFolder);
+}
+
+void RemoveUninstallEntriesOf(const QStringList& folders)
+{
+    for (const QString& keyName : ListRegistryKeys(machine, UninstallEntryPath({})))
+        if (const QString folder = FolderOfEntry(UninstallEntryPath(keyName)); folders.contains(folder))
+            PassEntryOn(keyName, folder);
 }
 
 void RegisterComServer(const QString& folder, const QString& fileName)

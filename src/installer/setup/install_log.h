@@ -80,6 +80,7 @@ void WriteUninstallRegistryEntry(const TUninstallEntry& entry);
 // Installations of one catalogue in several folders share the entry. The last one has it; when that goes,
 // another one gets it.
 void RemoveUninstallRegistryEntry(const TArvConfigXML& log, const QString& ownFolder);
+void RemoveUninstallEntriesOf(const QStringList& folders);  // without their logs: they were deleted by hand
 
 // Lets a control library register itself. An empty name does nothing; an NqException says what failed.
 void RegisterComServer(const QString& folder, const QString& fileName);

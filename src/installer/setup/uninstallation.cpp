@@ -13,6 +13,7 @@
 #include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/text.h"
+#include "installer/setup/dead_links.h"
 #include "installer/setup/install_log.h"
 #include "installer/setup/program_names.h"
 #include "installer/setup/setup_tools.h"
@@ -182,6 +183,7 @@ void TUninstallation::RemoveShortcuts()
     QDir().rmdir(group);  // unless somebody has put something there
     for (const QString& key : QStringList{"DesktopLink", "DesktopLinkHandbuch"})
         RemoveShortcut(key, GetSpecialFolderPath(TSpecialFolder::Desktop));
+    RemoveDeadLinks();
 }
 
 // The user's home may have moved since. An administrator finds the entry in the menu of the one who has
