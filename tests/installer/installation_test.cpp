@@ -924,6 +924,20 @@ private slots:
         QVERIFY(SafeFileExists(copy + "/Arv.nqk"));
     }
 
+    void AnInstallationIsRemovedThatHasMadeRoomForTheNextOne()
+    {
+        TTestInstallation installation;
+        WriteFile(installation.MediumFile("NqUninstall"), "#!/bin/sh\n");
+        QVERIFY(installation.InstallAll());
+        const QString folder = installation.parameters.InstallFolder(), renamed = folder + " 2026";
+        QVERIFY(QDir().rename(folder, renamed));
+        QVERIFY(installation.InstallAll());
+        const auto content = ContentOf(folder);
+        Uninstall(renamed);
+        QVERIFY(!QFileInfo::exists(renamed));
+        QCOMPARE(ContentOf(folder), content);
+    }
+
     void WhatRootAddsBelongsToTheOwner()
     {
         TTestInstallation installation;

@@ -1,6 +1,8 @@
 #include "installer/setup/uninstallation.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/config.h"
+#include "configuration/config_keys.h"
 #include "database/installed_tables.h"
 #include "drivers/catalogue_file.h"
 #include "drivers/local_engine.h"
@@ -33,6 +35,13 @@ QString UninstallerIn(const QString& folder)
     return ToDiskPath(folder + u'/' + OwnProgramName("NqUninstall.exe"));
 }
 
+QString TimeOfInstallation(const QString& folder)
+{
+    TArvConfig project;
+    return project.OpenProjectFile(ToDiskPath(folder + "/Arv.nqk")) ? project.Read(keys::InstallationTime)
+                                                                    : QString();
+}
+
 // Writes nothing to find out: the disk may be full.
 bool MayChange(const QString& folder) { return QFileInfo(NearestExistingFolder(folder)).isWritable(); }
 
@@ -59,14 +68,21 @@ TUninstallation::TUninstallation(const QString& programFolder)
 TUninstallation::~TUninstallation() = default;
 
 // Reads the installed files from the log. A mere copy of an installation has a log as well, which names the
-// files of the original; nothing is removed then. Single files may be left where a moved installation was.
+// files of the original; nothing is removed then. Where a moved installation was, single files may be left,
+// or the next one has come.
 void TUninstallation::FindInstalledFiles()
 {
     const QStringList logged = ReadInstallLogList(*m_log, logFiles);
     const QStringList files = ReadInstalledFiles(*m_log, m_folder);
-    m_isCopy = files != logged && std::ranges::any_of(logged, [this](const QString& path) {
-                   return SafeFileExists(path) && IsOtherInstallation(QFileInfo(path).path(), m_folder);
-               });
+    QStringList formerFolders;
+    for (const QString& path : files != logged ? logged : QStringList())
+        if (SafeFileExists(path))
+            formerFolders += QFileInfo(path).path();
+    formerFolders.removeDuplicates();
+    m_isCopy = std::ranges::any_of(formerFolders, [this](const QString& folder) {
+        return IsOtherInstallation(folder, m_folder) &&
+               TimeOfInstallation(folder) == TimeOfInstallation(m_folder);
+    });
     QHash<QString, QString> folders;  // as the log and as the disk spells them
     for (const QString& path : m_isCopy ? QStringList() : files) {
         const QFileInfo file(ToNativePath(path));
