@@ -59,6 +59,12 @@ struct TTestRun
         CheckFolder(run.parameters, params::InstDir, home.filePath("Orvane Katalog"));
     }
 
+    // As an administrator does. Where none is named, an installation is renewed in its own.
+    void NameFolder(const QString& folder)
+    {
+        WriteFile(medium.folder.filePath("INSTALL.INI"), "[PATH]\r\nROOT=" + folder.toUtf8() + "\r\n");
+    }
+
     // It tells the editions apart.
     void SetStampOfRows(const QString& stamp,
                         const QStringList& tables = {KATALOG, MAT, SPRACHE, IMAGES, DOKU, PREISE})
@@ -244,10 +250,29 @@ private slots:
         TTestRun test;
         test.Read();
         QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
-        const QString folder = test.run.parameters.InstallFolder();
-        QVERIFY(CheckFolder(test.run.parameters, params::InstDir, folder + " elsewhere"));
-        TakeFolderOfInstallation(test.run.parameters, test.run.config);
+        const QString folder = test.run.parameters.InstallFolder(), configured = folder + " elsewhere";
+        TScriptedPrompts prompts;
+        QVERIFY(CheckFolder(test.run.parameters, params::InstDir, configured));
+        QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
         QCOMPARE(test.run.parameters.InstallFolder(), folder);
+        QVERIFY(prompts.TakeTexts().value(0).endsWith(u'\n' + folder));
+        QVERIFY(!QFileInfo::exists(configured));
+
+        // Another publisher's may be in the folder that both have configured.
+        QVERIFY(QDir().mkdir(configured) && QFile::copy(test.medium.ProjectFile(), configured + "/ARV.NQK"));
+        {
+            TArvConfig other;
+            QVERIFY(other.OpenProjectFile(configured + "/ARV.NQK"));
+            other.Write(keys::CatalogIdentifier, "GAMMA");
+        }
+        CheckFolder(test.run.parameters, params::InstDir, configured);
+        QVERIFY(TakeFolderOfInstallation(test.run.parameters, test.run.config));
+        QCOMPARE(test.run.parameters.InstallFolder(), folder);
+
+        test.NameFolder(folder + " named");
+        QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
+        QCOMPARE(test.run.parameters.InstallFolder(), folder + " named");
+        QVERIFY(prompts.TakeTexts().value(0).endsWith(u'\n' + folder));  // there are two now
     }
 
     // Last year's disc, copied without its dates
@@ -317,12 +342,12 @@ private slots:
         for (const auto& [folder, stamp] :
              {std::pair(first, QString("5CD68000")), std::pair(second, QString("5E438000"))}) {
             test.SetStampOfRows(stamp);
-            CheckFolder(test.run.parameters, params::InstDir, folder);
+            test.NameFolder(folder);
             QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
         }
         QVERIFY(prompts.TakeTexts().value(0).endsWith(u'\n' + first));
         test.SetStampOfRows("5FB08000");
-        CheckFolder(test.run.parameters, params::InstDir, first);
+        test.NameFolder(first);
         TARVInstallForm window(test.run);
         OpenLastPageBeforeFiles(window);
         QVERIFY(WaitFor(Button(window, "ProceedBtn")));
@@ -340,7 +365,7 @@ private slots:
         for (const auto& [folder, stamp] :
              {std::pair(own, QString("5CD68000")), std::pair(common, QString("5E438000"))}) {
             test.SetStampOfRows(stamp);
-            CheckFolder(test.run.parameters, params::InstDir, folder);
+            test.NameFolder(folder);
             QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
         }
         prompts.TakeTexts();
@@ -359,7 +384,7 @@ private slots:
         QCOMPARE(named(), own);
         protect(own);
         QCOMPARE(named(), common);
-        CheckFolder(test.run.parameters, params::InstDir, test.home.filePath("Third"));
+        test.NameFolder(test.home.filePath("Third"));
         TARVInstallForm window(test.run);
         OpenLastPageBeforeFiles(window);
         QVERIFY(WaitFor(Button(window, "ProceedBtn")));

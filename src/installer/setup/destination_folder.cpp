@@ -252,10 +252,13 @@ bool TakeFolderOfMedium(TInstCfgList& parameters)
     return !folder.isEmpty();
 }
 
-void TakeFolderOfInstallation(TInstCfgList& parameters, const TArvConfig& medium)
+bool TakeFolderOfInstallation(TInstCfgList& parameters, const TArvConfig& medium)
 {
-    if (SafeFileExists(parameters.InInstallFolder("Arv.nqk")))
-        return;
-    if (const TInstalledCatalogue earlier = FindInstalledToReplace(parameters, medium); earlier.mayReplace)
+    const auto present = FindInstalledCatalogue(parameters, medium, parameters.InstallFolder());
+    if (!present.description.isEmpty() && !present.isOther)
+        return false;
+    const TInstalledCatalogue earlier = FindInstalledToReplace(parameters, medium);
+    if (earlier.mayReplace)
         SetFolder(parameters, params::InstDir, ExcludeTrailingSlash(ToNativePath(earlier.folder)));
+    return earlier.mayReplace;
 }

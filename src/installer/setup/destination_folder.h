@@ -47,5 +47,6 @@ QString QuestionBeforeInstalling(const TInstCfgList& parameters, const TArvConfi
 
 // "INSTALL.INI" on the medium may name the installation folder. False when it doesn't.
 bool TakeFolderOfMedium(TInstCfgList& parameters);
-// That of an earlier edition, so that the computer doesn't get two of them. It stays where there is none.
-void TakeFolderOfInstallation(TInstCfgList& parameters, const TArvConfig& medium);
+// That of an earlier edition, so that the computer doesn't get two of them. False when the configured folder
+// has it, or when there is none that this user may replace.
+bool TakeFolderOfInstallation(TInstCfgList& parameters, const TArvConfig& medium);

@@ -101,10 +101,19 @@ TInstallExitCode CheckBeginning(TInstallRun& run)
     return InstallationDone;
 }
 
+// A script may expect it in the configured folder.
+void TellOfInstallationFound(const TInstCfgList& parameters)
+{
+    TUserPrompts::Current().Tell(
+        TranslateText("!!Das Installationsprogramm hat eine bestehende Installation gefunden !") + u'\n' +
+            parameters.InstallFolder(),
+        TPromptKind::Information);
+}
+
 // Two copies are seldom meant, and the other one keeps its prices.
 void TellOfInstallationElsewhere(const TInstallRun& run)
 {
-    if (SafeFileExists(run.parameters.InstallLogFile()))  // this one is updated
+    if (SafeFileExists(run.parameters.InInstallFolder("Arv.nqk")))  // this one is updated
         return;
     const TInstalledCatalogue other = FindInstalledToReplace(run.parameters, run.config);
     if (!other.description.isEmpty())
@@ -209,7 +218,8 @@ TInstallExitCode RunUnattended(TInstallRun& run, int mode,
     const int number = mode == unattendedWithProgress ? 0 : mode;
     if (number >= 0 && number <= 2)
         parameters.SetInstallParam(params::SelectMode, InstModes()[number].name, QString::number(number));
-    TakeFolderOfMedium(parameters);
+    const bool isFoundElsewhere =
+        !TakeFolderOfMedium(parameters) && TakeFolderOfInstallation(parameters, run.config);
     TakeLanguage(run);
     const TSharedFiles shared(parameters);  // the check makes the folder
     if (const TInstallExitCode code = CheckBeginning(run); code != InstallationDone)
@@ -223,7 +233,10 @@ TInstallExitCode RunUnattended(TInstallRun& run, int mode,
     }
 
     TellOfUnsuitablePlace(parameters);
-    TellOfInstallationElsewhere(run);
+    if (isFoundElsewhere)
+        TellOfInstallationFound(parameters);
+    else
+        TellOfInstallationElsewhere(run);
     const bool staysOnServer = IsOnServer(parameters.InInstallFolder("Arv.nqk"));
     if (staysOnServer)
         parameters.SetInstallParam(params::SelectMode, "NETZWERK", "2");
