@@ -20,6 +20,7 @@ constexpr const char* nextMark = "beginsNextEntry";
 constexpr const char* openerMark = "opensEntry";
 constexpr quint8 sentByProgram = 0x80;
 constexpr quint32 patience = 30'000;  // a server may be slow, but the user may also have gone elsewhere
+constexpr quint8 escape = 9;          // its place on every keyboard
 
 // The focused button, if it opens an entry, else the one on the same page; or the dialog of the entry
 QWidget* FindOpener(QWidget* focused)
@@ -55,10 +56,16 @@ bool MayTurn(const xcb_key_press_event_t& key)
     const bool isText = std::ranges::any_of(text, [&](const std::pair<quint8, quint8>& keys) {
         return key.detail >= keys.first && key.detail <= keys.second;
     });
-    const bool isEnter = key.detail == enter || key.detail == keypadEnter;
+    const bool isEnd = key.detail == enter || key.detail == keypadEnter || key.detail == escape;
     QWidget* focused = QApplication::focusWidget();
     return TKeysAhead::IsEntry(focused) || (isText && FindOpener(focused)) ||
-           (isEnter && TKeysAhead::IsEntry(QApplication::activeModalWidget()));
+           (isEnd && TKeysAhead::IsEntry(QApplication::activeModalWidget()));
+}
+
+bool IsOpen(xcb_window_t id)
+{
+    const QWidget* window = QWidget::find(id);
+    return window && window->isVisible();
 }
 
 }  // namespace
@@ -162,29 +169,38 @@ bool TKeysAhead::IsForNext(const xcb_key_press_event_t& key)
 {
     const QWidget* window = QWidget::find(key.event);
     const QWidget* dialog = QApplication::activeModalWidget();
-    const bool isOpen = window && window->isVisible();
     if (IsEntry(window))
         m_entry = key.event;
     if (!dialog)
-        return m_entry != 0 && key.event == m_entry && !isOpen;
+        return m_entry != 0 && key.event == m_entry && !IsOpen(key.event);
     return (IsEntry(dialog) || IsQuestionOverEntry()) && window != dialog &&
-           !(isOpen && window->windowType() == Qt::Popup);
+           !(IsOpen(key.event) && window->windowType() == Qt::Popup);
+}
+
+// Esc leaves the window in which it was pressed. Who presses it while an entry is being stored would leave
+// the next one, with all that he has typed for that.
+void TKeysAhead::DropEscForClosedWindow()
+{
+    const auto findPress = [this] { return std::ranges::find(m_waiting, XCB_KEY_PRESS, KindOf); };
+    for (auto key = findPress(); key != m_waiting.end() && key->detail == escape && !IsOpen(key->event);
+         key = findPress())
+        m_waiting.erase(key);
 }
 
 // Qt takes keys only for the window that has the focus. So the display brings them once more.
 void TKeysAhead::SendOn()
 {
-    if (m_waiting.isEmpty() || m_isTurning || m_onTheWay > 0)
+    if (m_isTurning || m_onTheWay > 0)
         return;
+    m_waitingAgain = 0;
+    DropEscForClosedWindow();
+    if (m_lastWaiting.hasExpired(patience))
+        m_waiting.clear();
     const QWidget* dialog = QApplication::activeModalWidget();
     const QWindow* focused = QGuiApplication::focusWindow();
     xcb_connection_t* display = FindDisplay();
-    if (!display || m_lastWaiting.hasExpired(patience)) {
-        m_waitingAgain = 0;
-        m_waiting.clear();
-        return;
-    }
-    if (!focused || !focused->isVisible() || (dialog && focused != dialog->windowHandle()))
+    if (m_waiting.isEmpty() || !display || !focused || !focused->isVisible() ||
+        (dialog && focused != dialog->windowHandle()))
         return;
     for (xcb_key_press_event_t& key : m_waiting) {
         key.event = xcb_window_t(focused->winId());
@@ -194,7 +210,6 @@ void TKeysAhead::SendOn()
     m_onTheWay = int(m_waiting.size());
     m_lastSent.start();
     m_newestSent = m_waiting.last().time;
-    m_waitingAgain = 0;
     m_waiting.clear();
     xcb_flush(display);
 }

@@ -42,6 +42,7 @@ public:
 private:
     bool IsForNext(const xcb_key_press_event_t& key);
     void WaitForTurn();
+    void DropEscForClosedWindow();
 
     QList<xcb_key_press_event_t> m_waiting;
     QElapsedTimer m_lastWaiting;

@@ -179,6 +179,30 @@ private slots:
         }
     }
 
+    // An entry that is being stored stands there until that is done.
+    void AnEscForAnEntryThatHasClosedLeavesNoOther()
+    {
+        constexpr quint8 escape = 9, digit = 10;
+        QWidget entry, page;
+        TKeysAhead::LetTypeAhead(entry);
+        TTypedKeys typed;
+        const auto waits = [&](const QWidget& window, quint8 code) {
+            xcb_key_press_event_t key = {};
+            key.response_type = XCB_KEY_PRESS;
+            key.detail = code;
+            key.event = xcb_window_t(window.winId());
+            return typed.keys.nativeEventFilter("xcb_generic_event_t", &key, nullptr);
+        };
+        entry.show();
+        QVERIFY(!waits(entry, digit));
+        entry.hide();
+        QVERIFY(waits(entry, escape));
+        QVERIFY(!waits(page, digit));  // nothing is before it
+        QVERIFY(waits(entry, digit));
+        QVERIFY(waits(entry, escape));
+        QVERIFY(waits(page, digit));
+    }
+
     void SuggestionsAreNoOtherWindow()
     {
         TTypedKeys typed;
