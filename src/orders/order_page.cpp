@@ -10,8 +10,8 @@
 #include "frame/page_registry.h"
 #include "frame/plugin_manager.h"
 #include "interface/forms/form_building.h"
-#include "interface/forms/keys_ahead.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/forms/typed_entries.h"
 #include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
@@ -97,7 +97,7 @@ TFormStdBestell::TFormStdBestell(TArvForm& owner, TPageHost& host)
     m_storeError->hide();
     for (QWidget* part :
          std::initializer_list<QWidget*>{m_lists->parentWidget(), m_tabs, m_details, outputBar})
-        TKeysAhead::LetOpen(*part, *m_buttons[NewLine]);
+        TTypedEntries::LetOpen(*part, *m_buttons[NewLine]);
 
     m_storeTimer.setSingleShot(true);
     connect(&m_storeTimer, &QTimer::timeout, this, &TFormStdBestell::StoreInPause);
@@ -181,7 +181,7 @@ QLayout* TFormStdBestell::MakeSheetBar()
     row->addStretch();
     AddButton(*row, NewLine, "btnNewItem", "!!Neue Position",
               "!!Ein Teil eintragen, auch wenn es nicht im Katalog steht", &TFormStdBestell::TypeLine);
-    TKeysAhead::LetTypeAhead(*m_buttons[NewLine]);
+    TTypedEntries::LetTypeAhead(*m_buttons[NewLine]);
     AddButton(*row, EditLine, "btnEditItem", "!!Bearbeiten", "!!Menge und Felder der Position ändern",
               &TFormStdBestell::EditSelectedLine);
     AddButton(*row, DeleteLine, "btnDeleteItem", "!!Löschen", "!!Die markierten Positionen löschen",

@@ -8,8 +8,8 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/form_building.h"
-#include "interface/forms/keys_ahead.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/forms/typed_entries.h"
 #include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
@@ -308,7 +308,7 @@ void TFormStdBestell::ShowStored(const TLineChange& change)
     // Only "New item" goes on with the next one.
     const QWidget* focused = window()->focusWidget();
     if (IsActive() && isAncestorOf(focused) && !m_sheets->isAncestorOf(focused) &&
-        !TKeysAhead::IsEntry(focused))
+        !TTypedEntries::IsEntry(focused))
         FocusSheet();
 }
 

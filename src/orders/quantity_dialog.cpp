@@ -11,9 +11,9 @@
 #include "interface/forms/blind_typing.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/dialog_layout.h"
-#include "interface/forms/keys_ahead.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/scrolling_rows.h"
+#include "interface/forms/typed_entries.h"
 #include "interface/style/looks.h"
 #include "orders/order_fields.h"
 #include "orders/orders_keys.h"
@@ -81,7 +81,7 @@ TFormOrderQuantity::TFormOrderQuantity(TArvForm& owner, const QString& caption,
       m_error(MakeText())
 {
     HelpContext = ordersHelpContext;
-    TKeysAhead::LetTypeAhead(*this);
+    TTypedEntries::LetTypeAhead(*this);
     auto* layout = new TDialogLayout(*this, caption);
     layout->Fields().addWidget(new TScrollingRows(*m_rows));
     layout->Fields().addWidget(m_error);
@@ -175,7 +175,7 @@ void TFormOrderQuantity::AddEditor(const TOrderColumn& column)
 void TFormOrderQuantity::TakeManyItems()
 {
     m_takesMany = true;
-    TKeysAhead::LetBeginNext(*this, [this] { BeginNext(); });
+    TTypedEntries::LetBeginNext(*this, [this] { BeginNext(); });
 }
 
 void TFormOrderQuantity::TellList(const QString& name)

@@ -16,7 +16,7 @@
 #include "imaging/pdf_application.h"
 #include "interface/forms/component_translation.h"
 #include "interface/forms/form_building.h"
-#include "interface/forms/keys_ahead.h"
+#include "interface/forms/typed_entries.h"
 #include "interface/forms/waiting.h"
 #include "interface/style/application.h"
 #include "interface/style/enter_key.h"

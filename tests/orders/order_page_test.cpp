@@ -16,7 +16,7 @@
 #include "frame/plugin_manager.h"
 #include "frame/status_bar.h"
 #include "interface/forms/blind_typing.h"
-#include "interface/forms/keys_ahead.h"
+#include "interface/forms/typed_entries.h"
 #include "layouts/layout_classes.h"
 #include "orders/catalogue_news.h"
 #include "orders/lists_elsewhere.h"
@@ -1475,7 +1475,7 @@ private slots:
         ControlOf<QTabBar>(*orders.page, "Sheets").setCurrentIndex(1);
         QVERIFY(QTest::qWaitForWindowActive(orders.page.get()));
         ControlOf<QPushButton>(*orders.page, "btnExport").setFocus();
-        QWidget* opener = TKeysAhead::FindOpenerFor({QEvent::KeyPress, Qt::Key_4, {}, "4"});
+        QWidget* opener = TTypedEntries::FindOpener(orders.page->focusWidget());
         QCOMPARE(opener, &ControlOf<QPushButton>(*orders.page, "btnNewItem"));
         orders.windows.Answer([](QWidget& dialog) {
             Type(dialog, numberKey, "4712");

@@ -1,6 +1,6 @@
 #include "interface/forms/blind_typing.h"
 
-#include "interface/forms/keys_ahead.h"
+#include "interface/forms/typed_entries.h"
 #include "interface/style/enter_key.h"
 
 #include <QApplication>
@@ -23,7 +23,7 @@ void TBlindTyping::End()
 bool TBlindTyping::Includes(const QKeyEvent& key)
 {
     constexpr quint32 pauseBehindEnter = 800;
-    const bool isOverEntry = TKeysAhead::IsQuestionOverEntry();
+    const bool isOverEntry = TTypedEntries::IsQuestionOverEntry();
     const auto time = quint32(key.timestamp());
     const bool isText = IsTyping(key);
     const QWidget* focused = QApplication::focusWidget();

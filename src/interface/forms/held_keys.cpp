@@ -14,7 +14,7 @@ static bool IsForLines(const QObject& control)
     return qobject_cast<const QTextEdit*>(&control) || qobject_cast<const QPlainTextEdit*>(&control);
 }
 
-bool THeldKeys::IsCommand(const QObject& receiver, const QEvent& event)
+bool THeldKeys::IsRepetition(const QObject& receiver, const QEvent& event)
 {
     if (event.type() == QEvent::KeyRelease || event.type() == QEvent::KeyPress ||
         event.type() == QEvent::ShortcutOverride) {

@@ -13,7 +13,7 @@ class THeldKeys
 {
 public:
     // Sees all keys and shortcuts. True for what a held key must not do again.
-    bool IsCommand(const QObject& receiver, const QEvent& event);
+    bool IsRepetition(const QObject& receiver, const QEvent& event);
 
 private:
     std::pair<int, quint64> m_released;  // the key, and when

@@ -1,11 +1,9 @@
 #include "interface/forms/keys_ahead.h"
 
-#include "interface/forms/form.h"
+#include "interface/forms/typed_entries.h"
 
 #include <QApplication>
-#include <QComboBox>
 #include <QKeyEvent>
-#include <QPushButton>
 #include <QTimer>
 #include <QWindow>
 #include <algorithm>
@@ -15,31 +13,9 @@
 
 namespace {
 
-constexpr const char* entryMark = "takesKeysAhead";
-constexpr const char* nextMark = "beginsNextEntry";
-constexpr const char* openerMark = "opensEntry";
 constexpr quint8 sentByProgram = 0x80;
 constexpr quint32 patience = 30'000;  // a server may be slow, but the user may also have gone elsewhere
 constexpr quint8 escape = 9;          // its place on every keyboard
-
-// The focused button, if it opens an entry, else the one on the same page; or the dialog of the entry
-QWidget* FindOpener(QWidget* focused)
-{
-    if (!focused || HasField(focused))
-        return nullptr;
-    if (focused->window()->property(nextMark).isValid())
-        return qobject_cast<QComboBox*>(focused) ? nullptr : focused->window();  // letters choose there
-    if (TKeysAhead::IsEntry(focused))
-        return qobject_cast<QPushButton*>(focused);
-    for (const QWidget* page = focused; page; page = page->parentWidget()) {
-        if (auto* button = page->property(openerMark).value<QPushButton*>(); button && button->isEnabled())
-            return button;
-        for (QPushButton* button : page->findChildren<QPushButton*>(Qt::FindDirectChildrenOnly))
-            if (TKeysAhead::IsEntry(button) && button->isVisible() && button->isEnabled())
-                return button;
-    }
-    return nullptr;
-}
 
 xcb_connection_t* FindDisplay()  // nullptr where there is none
 {
@@ -58,8 +34,8 @@ bool MayTurn(const xcb_key_press_event_t& key)
     });
     const bool isEnd = key.detail == enter || key.detail == keypadEnter || key.detail == escape;
     QWidget* focused = QApplication::focusWidget();
-    return TKeysAhead::IsEntry(focused) || (isText && FindOpener(focused)) ||
-           (isEnd && TKeysAhead::IsEntry(QApplication::activeModalWidget()));
+    return TTypedEntries::IsEntry(focused) || (isText && TTypedEntries::FindOpener(focused)) ||
+           (isEnd && TTypedEntries::IsEntry(QApplication::activeModalWidget()));
 }
 
 bool IsOpen(xcb_window_t id)
@@ -71,45 +47,6 @@ bool IsOpen(xcb_window_t id)
 }  // namespace
 
 quint8 KindOf(const xcb_key_press_event_t& event) { return event.response_type & ~sentByProgram; }
-
-// Objects of the library for web pages can't be asked for their type. They get no keys.
-const QKeyEvent* FindPress(const QObject& receiver, const QEvent& event)
-{
-    const bool isOfKey = event.type() == QEvent::KeyPress || event.type() == QEvent::ShortcutOverride;
-    if (!isOfKey || !receiver.isWindowType())
-        return nullptr;
-    const bool isInPopup = static_cast<const QWindow&>(receiver).type() == Qt::Popup;
-    const bool isFirst = event.type() == (isInPopup ? QEvent::ShortcutOverride : QEvent::KeyPress);
-    return isFirst ? static_cast<const QKeyEvent*>(&event) : nullptr;
-}
-
-bool IsTyping(const QKeyEvent& key)
-{
-    const bool isCommand = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
-    return !isCommand && !key.text().isEmpty() && key.text().front().isPrint() && key.key() != Qt::Key_Space;
-}
-
-bool HasField(const QWidget* focused) { return focused && focused->testAttribute(Qt::WA_InputMethodEnabled); }
-
-void TKeysAhead::LetTypeAhead(QWidget& entry) { entry.setProperty(entryMark, true); }
-
-void TKeysAhead::LetBeginNext(QWidget& entry, const std::function<void()>& beginNext)
-{
-    entry.setProperty(nextMark, QVariant::fromValue(beginNext));
-}
-
-void TKeysAhead::LetOpen(QWidget& part, QPushButton& opener)
-{
-    part.setProperty(openerMark, QVariant::fromValue(&opener));
-}
-
-bool TKeysAhead::IsEntry(const QWidget* window) { return window && window->property(entryMark).toBool(); }
-
-bool TKeysAhead::IsQuestionOverEntry()
-{
-    const QList<TNqForm*>& forms = TNqForm::OpenModalForms();
-    return !forms.isEmpty() && !IsEntry(forms.last()) && std::ranges::any_of(forms, IsEntry);
-}
 
 void TKeysAhead::LeaveWindow(const QWidget& dialog)
 {
@@ -169,11 +106,11 @@ bool TKeysAhead::IsForNext(const xcb_key_press_event_t& key)
 {
     const QWidget* window = QWidget::find(key.event);
     const QWidget* dialog = QApplication::activeModalWidget();
-    if (IsEntry(window))
+    if (TTypedEntries::IsEntry(window))
         m_entry = key.event;
     if (!dialog)
         return m_entry != 0 && key.event == m_entry && !IsOpen(key.event);
-    return (IsEntry(dialog) || IsQuestionOverEntry()) && window != dialog &&
+    return (TTypedEntries::IsEntry(dialog) || TTypedEntries::IsQuestionOverEntry()) && window != dialog &&
            !(IsOpen(key.event) && window->windowType() == Qt::Popup);
 }
 
@@ -217,28 +154,5 @@ void TKeysAhead::SendOn()
 bool TKeysAhead::IsTooEarly(const QKeyEvent& key) const
 {
     const QWidget* dialog = QApplication::activeModalWidget();
-    return dialog && !IsEntry(dialog) && m_newestSent - quint32(key.timestamp()) <= patience;
-}
-
-// Text is the next number wherever there is no field for it, as behind a line that was edited or deleted. And
-// a question may have taken the Enter that was to press the button.
-QWidget* TKeysAhead::FindOpenerFor(const QKeyEvent& key)
-{
-    return IsTyping(key) ? FindOpener(QApplication::focusWidget()) : nullptr;
-}
-
-void TKeysAhead::BeginEntry(QWidget& opener, const QKeyEvent& firstKey)
-{
-    const auto type = [text = firstKey.text(), code = firstKey.key(), time = firstKey.timestamp()] {
-        const QWidget* entry = QApplication::activeModalWidget();
-        QKeyEvent press(QEvent::KeyPress, code, Qt::NoModifier, text);
-        press.setTimestamp(time);
-        if (QWidget* field = IsEntry(entry) ? entry->focusWidget() : nullptr)
-            QCoreApplication::sendEvent(field, &press);
-    };
-    QMetaObject::invokeMethod(&opener, type, Qt::QueuedConnection);
-    if (auto* button = qobject_cast<QPushButton*>(&opener))
-        button->click();
-    else
-        opener.property(nextMark).value<std::function<void()>>()();
+    return dialog && !TTypedEntries::IsEntry(dialog) && m_newestSent - quint32(key.timestamp()) <= patience;
 }

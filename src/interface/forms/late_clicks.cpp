@@ -34,7 +34,7 @@ void TLateClicks::NoteNewContent(const QWidget& view)
             Qt::QueuedConnection);
 }
 
-bool TLateClicks::IsForContentBefore(const QObject& receiver, const QEvent& event)
+bool TLateClicks::IsLate(const QObject& receiver, const QEvent& event)
 {
     switch (event.type()) {
     case QEvent::Paint:
@@ -46,13 +46,13 @@ bool TLateClicks::IsForContentBefore(const QObject& receiver, const QEvent& even
     case QEvent::MouseButtonDblClick:
     case QEvent::MouseButtonRelease:
         return receiver.isWindowType() &&
-               IsLate(static_cast<const QWindow&>(receiver), static_cast<const QMouseEvent&>(event));
+               IsLateIn(static_cast<const QWindow&>(receiver), static_cast<const QMouseEvent&>(event));
     default:
         return false;
     }
 }
 
-bool TLateClicks::IsLate(const QWindow& window, const QMouseEvent& mouse)
+bool TLateClicks::IsLateIn(const QWindow& window, const QMouseEvent& mouse)
 {
     const qint64 time = TimeOf(mouse);
     if (mouse.type() == QEvent::MouseButtonRelease)

@@ -16,13 +16,13 @@ class TLateClicks
 {
 public:
     // Sees all events. True for such a click.
-    bool IsForContentBefore(const QObject& receiver, const QEvent& event);
+    bool IsLate(const QObject& receiver, const QEvent& event);
     // For a view that shows something else from now on, such as another parts list. It is there when it is
     // painted.
     static void NoteNewContent(const QWidget& view);
 
 private:
-    bool IsLate(const QWindow& window, const QMouseEvent& mouse);
+    bool IsLateIn(const QWindow& window, const QMouseEvent& mouse);
     static void NotePainted();  // all of it
     qint64 TimeOf(const QMouseEvent& event);
     static bool HasChangedSince(qint64 time, const QWindow& window, const QMouseEvent& click);

@@ -1,5 +1,6 @@
 #include "interface/forms/lost_keys.h"
 
+#include "interface/forms/typed_entries.h"
 #include "interface/style/enter_key.h"
 
 #include <QApplication>
@@ -19,7 +20,7 @@ static bool ChoosesByText(const QWidget* focused)
 static bool IsEntryWindow(const QObject& receiver)
 {
     const auto* widget = qobject_cast<const QWidget*>(&receiver);
-    return widget && widget->isWindow() && TKeysAhead::IsEntry(widget);
+    return widget && widget->isWindow() && TTypedEntries::IsEntry(widget);
 }
 
 TLostKeys::TLostKeys() { QCoreApplication::instance()->installNativeEventFilter(this); }
@@ -55,7 +56,7 @@ void TLostKeys::TakeBackDropped()
     m_pressed.clear();
 }
 
-bool TLostKeys::Spoils(const QObject& receiver, const QEvent& event)
+bool TLostKeys::Takes(const QObject& receiver, const QEvent& event)
 {
     const QKeyEvent* key = FindPress(receiver, event);
     const bool isClick =
@@ -88,9 +89,10 @@ bool TLostKeys::Spoils(const QObject& receiver, const QEvent& event)
         m_lastWindow = &receiver;
     if (!key || isInPopup)
         return false;
-    if (QWidget* opener = TKeysAhead::FindOpenerFor(*key)) {
+    QWidget* opener = IsTyping(*key) ? TTypedEntries::FindOpener(QApplication::focusWidget()) : nullptr;
+    if (opener) {
         m_lastCommand = time;
-        TKeysAhead::BeginEntry(*opener, *key);
+        TTypedEntries::Begin(*opener, *key);
         return true;
     }
     constexpr quint32 longestPause = 2000;  // between keys that are typed as one

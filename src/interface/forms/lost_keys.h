@@ -17,9 +17,10 @@ public:
 
     // Nobody else sees a key for a window that is blocked or gone.
     bool nativeEventFilter(const QByteArray& eventType, void* message, qintptr* result) override;
-    // Sees all that windows get. True for keys that nobody means for this window: the first Enter behind a
-    // lost key, so that the dialog stays open and the user looks, and all that is typed blindly.
-    bool Spoils(const QObject& receiver, const QEvent& event);
+    // Sees all that windows get. True for keys that the window must not get: the first Enter behind a lost
+    // key, so that the dialog stays open and the user looks, all that is typed blindly, and what begins an
+    // entry.
+    bool Takes(const QObject& receiver, const QEvent& event);
 
 private:
     void TakeBackDropped();

@@ -1,6 +1,6 @@
 #include "interface/forms/second_press.h"
 
-#include "interface/forms/keys_ahead.h"
+#include "interface/forms/typed_entries.h"
 #include "interface/style/enter_key.h"
 
 #include <QAction>
@@ -31,7 +31,7 @@ static bool IsPressedOnce(const QObject* control)
 // Other keys make steps or write text: there, each press counts.
 static bool EndsSomething(int key) { return IsEnter(key) || key == Qt::Key_Space || key == Qt::Key_Escape; }
 
-bool TSecondPress::IsForViewBefore(const QObject& receiver, const QEvent& event)
+bool TSecondPress::IsSecond(const QObject& receiver, const QEvent& event)
 {
     switch (event.type()) {
     case QEvent::FocusIn:
@@ -92,7 +92,7 @@ bool TSecondPress::IsRepeated(const QWindow& window, const QKeyEvent& key)
         isSame && (IsViewNewerThan(timeBetweenKeys) || (isQuick && IsPressedOnce(focused)));
     const bool leavesKnownWindow = key.key() == Qt::Key_Escape && !m_hasNewWindow;
     if (!isForBefore || !EndsSomething(key.key()) || leavesKnownWindow || window.type() == Qt::Popup ||
-        TKeysAhead::IsEntry(QApplication::activeModalWidget()) || TKeysAhead::IsEntry(focused)) {
+        TTypedEntries::IsEntry(QApplication::activeModalWidget()) || TTypedEntries::IsEntry(focused)) {
         m_hasNewWindow = false;
         return false;
     }

@@ -16,7 +16,7 @@ class TSecondPress
 {
 public:
     // Sees all events. True for a second press that was meant for what was there before.
-    bool IsForViewBefore(const QObject& receiver, const QEvent& event);
+    bool IsSecond(const QObject& receiver, const QEvent& event);
 
 private:
     bool IsRepeated(const QWindow& window, const QKeyEvent& key);

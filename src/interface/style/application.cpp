@@ -194,12 +194,11 @@ bool TNqApplication::notify(QObject* receiver, QEvent* event)
     const QScopedValueRollback depth(m_eventDepth, m_eventDepth + 1);
     const QScopedValueRollback loop(m_loopOfEvent, QThread::currentThread()->loopLevel());
     try {
-        return TForeignCall::HoldsBack(*receiver, *event) ||
-               m_lateClicks.IsForContentBefore(*receiver, *event) || m_lostKeys.Spoils(*receiver, *event) ||
-               m_secondPress.IsForViewBefore(*receiver, *event) || IsForClosedMenu(receiver, *event) ||
-               m_heldKeys.IsCommand(*receiver, *event) || IsComposedDuringWork(*event) ||
-               OpensContextMenu(receiver, *event) || IsGoneWithSelection(receiver, event->type()) ||
-               QApplication::notify(receiver, event);
+        return TForeignCall::HoldsBack(*receiver, *event) || m_lateClicks.IsLate(*receiver, *event) ||
+               m_lostKeys.Takes(*receiver, *event) || m_secondPress.IsSecond(*receiver, *event) ||
+               IsForClosedMenu(receiver, *event) || m_heldKeys.IsRepetition(*receiver, *event) ||
+               IsComposedDuringWork(*event) || OpensContextMenu(receiver, *event) ||
+               IsGoneWithSelection(receiver, event->type()) || QApplication::notify(receiver, event);
     } catch (const std::exception& exception) {
         return tell(exception);
     } catch (...) {  // from a window of a plug-in

@@ -27,7 +27,7 @@ private slots:
             QMouseEvent event(type, QPointF(x, 50), QPointF(x, 50), Qt::LeftButton, Qt::LeftButton,
                               Qt::NoModifier);
             event.setTimestamp(quint64(time));
-            return clicks.IsForContentBefore(*window.windowHandle(), event);
+            return clicks.IsLate(*window.windowHandle(), event);
         };
         QVERIFY(!isDropped(50, display.elapsed()));
         QThread::msleep(50);
@@ -35,7 +35,7 @@ private slots:
         QThread::msleep(50);
         TLateClicks::NoteNewContent(list);
         QVERIFY(isDropped(50, display.elapsed()));  // not painted yet
-        clicks.IsForContentBefore(list, QPaintEvent(list.rect()));
+        clicks.IsLate(list, QPaintEvent(list.rect()));
         QThread::msleep(50);
         QVERIFY(isDropped(50, before));
         QVERIFY(isDropped(50, before, QEvent::MouseButtonRelease));

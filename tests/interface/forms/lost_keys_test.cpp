@@ -1,4 +1,5 @@
 #include "interface/forms/lost_keys.h"
+#include "interface/forms/typed_entries.h"
 #include "support/test_runner.h"
 
 #include <QComboBox>
@@ -20,7 +21,7 @@ struct TTypedKeys
         keys.nativeEventFilter("xcb_generic_event_t", native, nullptr);
         QKeyEvent event(type, key, {}, text);
         event.setTimestamp(time);
-        return window && keys.Spoils(*window, event);
+        return window && keys.Takes(*window, event);
     }
 
     TLostKeys keys;
@@ -59,7 +60,7 @@ private slots:
         typed.time += 100;
         QMouseEvent click(QEvent::MouseButtonRelease, QPointF(), QPointF(), Qt::LeftButton, {}, {});
         click.setTimestamp(typed.time);
-        QVERIFY(!typed.keys.Spoils(window, click));
+        QVERIFY(!typed.keys.Takes(window, click));
         QVERIFY(!typed.Press(windows.value(firstDigit), Qt::Key_1, "1"));
         QVERIFY(!typed.Press(windows.value(secondDigit), Qt::Key_2, "2"));
         QTEST(typed.Press(&dialog, Qt::Key_Return, "\r"), "isSpoiled");
@@ -72,7 +73,7 @@ private slots:
         const QWindow window, dialog;
         QVERIFY(!typed.Press(&dialog, Qt::Key_Return, "\r"));
         typed.Press(nullptr, Qt::Key_Delete, {});
-        QVERIFY(!typed.keys.Spoils(window, QEvent(QEvent::Shortcut)));
+        QVERIFY(!typed.keys.Takes(window, QEvent(QEvent::Shortcut)));
         QVERIFY(!typed.Press(&window, Qt::Key_Return, "\r"));
     }
 
@@ -145,7 +146,7 @@ private slots:
         QComboBox lists(&bar);
         QLineEdit field(&page);
         field.move(0, 50);
-        TKeysAhead::LetTypeAhead(button);
+        TTypedEntries::LetTypeAhead(button);
         int entries = 0;
         connect(&button, &QPushButton::clicked, &page, [&] { ++entries; });
         page.show();
@@ -155,7 +156,7 @@ private slots:
         QVERIFY(typed.Press(page.windowHandle(), Qt::Key_K, "K"));
         button.hide();  // another sheet of the page shows
         QVERIFY(!typed.Press(page.windowHandle(), Qt::Key_K, "K"));
-        TKeysAhead::LetOpen(bar, button);
+        TTypedEntries::LetOpen(bar, button);
         QVERIFY(typed.Press(page.windowHandle(), Qt::Key_K, "K"));
         field.setFocus();
         QVERIFY(!typed.Press(page.windowHandle(), Qt::Key_4, "4"));
@@ -168,11 +169,11 @@ private slots:
     {
         const QWindow page;
         QWidget entry;
-        TKeysAhead::LetTypeAhead(entry);
+        TTypedEntries::LetTypeAhead(entry);
         for (const bool isDropped : {false, true}) {
             TTypedKeys typed;
             typed.Press(isDropped ? nullptr : &page, Qt::Key_4, "4");
-            QVERIFY(!typed.keys.Spoils(entry, QEvent(QEvent::Show)));
+            QVERIFY(!typed.keys.Takes(entry, QEvent(QEvent::Show)));
             xcb_key_press_event_t next = {};
             next.response_type = XCB_KEY_PRESS;
             QCOMPARE(typed.keys.nativeEventFilter("xcb_generic_event_t", &next, nullptr), isDropped);
@@ -184,7 +185,7 @@ private slots:
     {
         constexpr quint8 escape = 9, digit = 10;
         QWidget entry, page;
-        TKeysAhead::LetTypeAhead(entry);
+        TTypedEntries::LetTypeAhead(entry);
         TTypedKeys typed;
         const auto waits = [&](const QWidget& window, quint8 code) {
             xcb_key_press_event_t key = {};

@@ -1,5 +1,5 @@
-#include "interface/forms/keys_ahead.h"
 #include "interface/forms/second_press.h"
+#include "interface/forms/typed_entries.h"
 #include "support/test_runner.h"
 
 #include <QKeyEvent>
@@ -53,7 +53,7 @@ private slots:
         QVERIFY(!Press(m_dialog, Qt::Key_Escape));
         Focus(m_page);
         QVERIFY(!Press(m_page, Qt::Key_Escape));
-        QVERIFY(!m_presses.IsForViewBefore(m_dialog, QShowEvent()));  // "Save first?"
+        QVERIFY(!m_presses.IsSecond(m_dialog, QShowEvent()));  // "Save first?"
         Focus(m_dialog);
         QVERIFY(Press(m_dialog, Qt::Key_Escape));
         QVERIFY(Press(m_dialog, Qt::Key_Escape));
@@ -65,16 +65,16 @@ private slots:
         auto* page = new QWidget;
         pages.addWidget(page);
         QVERIFY(!Press(m_page, Qt::Key_Return));
-        QVERIFY(!m_presses.IsForViewBefore(*page, QShowEvent()));
+        QVERIFY(!m_presses.IsSecond(*page, QShowEvent()));
         QTest::qWait(400);  // it is being filled
         QVERIFY(Press(m_page, Qt::Key_Return));
-        QVERIFY(!m_presses.IsForViewBefore(*page, QPaintEvent(QRect())));
+        QVERIFY(!m_presses.IsSecond(*page, QPaintEvent(QRect())));
         QTest::qWait(0);
         QVERIFY(Press(m_page, Qt::Key_Return));
         QTest::qWait(400);
         QVERIFY(!Press(m_page, Qt::Key_Return));
-        QVERIFY(!m_presses.IsForViewBefore(*page, QShowEvent()));
-        QVERIFY(!m_presses.IsForViewBefore(*page, QHideEvent()));
+        QVERIFY(!m_presses.IsSecond(*page, QShowEvent()));
+        QVERIFY(!m_presses.IsSecond(*page, QHideEvent()));
         QVERIFY(!Press(m_page, Qt::Key_Return));
     }
 
@@ -100,7 +100,7 @@ private slots:
         opener.setFocus();
         for (const bool isEntry : {false, true}) {
             if (isEntry)
-                TKeysAhead::LetTypeAhead(opener);
+                TTypedEntries::LetTypeAhead(opener);
             Focus(m_dialog);
             Press(m_dialog, Qt::Key_Return);
             Focus(*opener.windowHandle());
@@ -124,18 +124,18 @@ private:
         window.show();
         window.requestActivate();
         QVERIFY(QTest::qWaitForWindowActive(&window));
-        QVERIFY(!m_presses.IsForViewBefore(window, QFocusEvent(QEvent::FocusIn)));
+        QVERIFY(!m_presses.IsSecond(window, QFocusEvent(QEvent::FocusIn)));
     }
     bool Press(const QWindow& window, int key, QEvent::Type type = QEvent::KeyPress)
     {
         QKeyEvent event(type, key, {});
         event.setTimestamp(m_time);
-        return m_presses.IsForViewBefore(window, event);
+        return m_presses.IsSecond(window, event);
     }
     bool Click(const QWindow& window, const QPointF& place, QEvent::Type type = QEvent::MouseButtonPress)
     {
-        return m_presses.IsForViewBefore(
-            window, QMouseEvent(type, place, place, place, Qt::LeftButton, Qt::LeftButton, {}));
+        return m_presses.IsSecond(window,
+                                  QMouseEvent(type, place, place, place, Qt::LeftButton, Qt::LeftButton, {}));
     }
 
     TSecondPress m_presses;
