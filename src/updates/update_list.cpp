@@ -176,7 +176,7 @@ void TArvUpdates::LoadFromFile(const QLocale& locale)
 
 // Some makers date a price list by the day from which it is valid, and its correction by the day on which
 // they send it. When numbers begin anew, months lie between the dates. What nobody can install yet isn't
-// corrected.
+// corrected. A list that is dated before the last correction was sent behind it by mistake, or late.
 void TArvUpdates::FindCorrections()
 {
     std::vector<TArvUpdateItem*> lists;
@@ -198,8 +198,10 @@ void TArvUpdates::FindCorrections()
                 return other->CdId == before->CdId && other->Number == before->Number;
             };
             const bool isOnlyOne = std::ranges::count_if(lists, isSameNumber) == 1;
+            const bool isBeforeCorrection = before->dateOfCorrected.isValid() && list->Date < before->Date;
             const int days = int(list->Date.date().daysTo(before->KnownDate()));
-            if (days > 0 && days <= (isOnlyOne ? NoticeOf(before->KnownDate()) : usualNotice))
+            if (!isBeforeCorrection && days > 0 &&
+                days <= (isOnlyOne ? NoticeOf(before->KnownDate()) : usualNotice))
                 list->dateOfCorrected = before->KnownDate();
         }
 }
