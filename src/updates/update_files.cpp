@@ -362,15 +362,14 @@ bool MayReplaceNewerPrices(TArvDbs& dbs, const QList<TArvUpdateItem>& chosen)
     // What was loaded later isn't always newer: it may have been last year's list by mistake.
     const QString question = areLoaded
                                  ? QString("!!Seit diesen Preislisten wurden Preise von Hand geladen: %s. "
-                                           "Sollen die von Hand geladenen Preise bleiben? Bei „Nein“ gelten "
-                                           "die Preise dieser Listen. Neuere Listen ersetzen von Hand "
-                                           "geladene Preise in jedem Fall.")
-                                 : QString("!!Älter als Preise, die schon installiert sind: %s. Sollen die "
-                                           "neueren Preise bleiben? Für alle anderen Teile gelten in jedem "
-                                           "Fall die Preise der Aktualisierung.");
+                                           "Die von Hand geladenen Preise ersetzen? Neuere Listen ersetzen "
+                                           "sie in jedem Fall.")
+                                 : QString("!!Älter als Preise, die schon installiert sind: %s. Die neueren "
+                                           "Preise ersetzen? Für alle anderen Teile gelten in jedem Fall die "
+                                           "Preise der Aktualisierung.");
     return !older.isEmpty() && TUserPrompts::Current().Ask(
                                    WideFormat(TranslateText(question), {older.join(", ")}),
-                                   TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes) == PromptNo;
+                                   TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo) == PromptYes;
 }
 
 void ForgetPricesOfEarlierList(TArvConfig& config, const TArvUpdates& updates)

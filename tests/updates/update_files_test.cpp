@@ -374,7 +374,7 @@ private slots:
         for (const auto& [chosen, answer] :
              {std::pair(QList{older}, PromptNo), {{older, newer}, PromptYes}}) {
             prompts.Answer(answer);
-            QCOMPARE(MayReplaceNewerPrices(fixture.dbs, chosen), answer == PromptNo);
+            QCOMPARE(MayReplaceNewerPrices(fixture.dbs, chosen), answer == PromptYes);
             QVERIFY(prompts.TakeTexts().value(0).contains("installiert sind: 47 ("));
         }
         QVERIFY(!MayReplaceNewerPrices(fixture.dbs, {newer}));
@@ -383,7 +383,7 @@ private slots:
         QVERIFY(!MayReplaceNewerPrices(fixture.dbs, {newer}));  // the date was a mistake
         QCOMPARE(prompts.TakeTexts(), QStringList());
         NoteLastPrices(fixture.dbs, {.update = "59", .date = QDate::currentDate().addDays(1)});
-        prompts.Answer(PromptNo);
+        prompts.Answer(PromptYes);
         QVERIFY(MayReplaceNewerPrices(fixture.dbs, {newer}));
         QCOMPARE(prompts.TakeTexts().size(), 1);
     }

@@ -590,7 +590,7 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
             for (const QString stamp = HexStampNow(); action != u' ' && HexStampNow() == stamp;)
                 QTest::qWait(50);
             if (step.contains(u'?'))
-                prompts.Answer(PromptNo);
+                prompts.Answer(PromptYes);
             if (action == u'+') {
                 folder.run.ReplacesNewerPrices = MayReplaceNewerPrices(fixture.dbs, {prices});
                 if (folder.run.Install({prices}).hasReplacedLoadedPrices)
@@ -693,7 +693,7 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
         QVERIFY(load());
         TScriptedPrompts prompts;
         if (!wereInstalled)
-            prompts.Answer(PromptYes);
+            prompts.Answer(PromptNo);
         install("8", "3", -10);
         QCOMPARE(prompts.TakeTexts().size(), wereInstalled ? 0 : 1);
         QTEST(fixture.dbs.ReadRecord(PREISE, {{PREISE::P_MATNR, "4712"}})->GetValue(PREISE::P_PREIS),
@@ -789,7 +789,7 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
         TArvUpdateItem update = pricesSeven;
         update.Date = QDate::currentDate().addDays(-10).startOfDay();
         TScriptedPrompts prompts;
-        prompts.Answer(PromptYes);
+        prompts.Answer(PromptNo);
         folder.run.ReplacesNewerPrices = MayReplaceNewerPrices(fixture.dbs, {update});
         folder.run.Install({update});
         QCOMPARE(prompts.TakeTexts().size(), 1);

@@ -263,17 +263,17 @@ bool HasOnlyStoredPrices(const TArvRecords& stored, std::span<const TPriceRow> r
     return std::ranges::all_of(last, [](const TArvRecord* price) { return !price; });
 }
 
-bool AskWhetherNewerStay(const QStringList& changes, bool hasOtherPrices)
+bool MayGoBackToCataloguePrices(const QStringList& changes, bool hasOtherPrices)
 {
     QString question = WideFormat(TranslateText("!!In der Liste stehen alte Preise, die der Katalog "
                                                 "mitgebracht hat. Sie würden neuere ersetzen (%s):"),
                                   {QString::number(changes.size())}) +
                        "\r\n" + FirstLines(changes) + "\r\n" +
-                       TranslateText("!!Sollen die neueren Preise bleiben?");
+                       TranslateText("!!Die neueren Preise ersetzen?");
     if (hasOtherPrices)
         question += u' ' + TranslateText("!!Alle anderen Preise der Liste werden in jedem Fall geladen.");
-    return TUserPrompts::Current().Ask(question, TPromptKind::Confirmation, PromptYes | PromptNo,
-                                       PromptYes) != PromptNo;
+    return TUserPrompts::Current().Ask(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo) ==
+           PromptYes;
 }
 
 // "4711 (CH CHF): 4.40 → 4.00", without the list if it is the one that the user sees

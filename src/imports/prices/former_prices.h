@@ -29,8 +29,9 @@ QStringList ListEndedPrices(TArvDbs& catalogue, const TArvRecords& stored, std::
 // another price.
 QStringList LeaveOutOlderPrices(TArvDbs& catalogue, const TArvRecords& stored, std::vector<TPriceRow>& rows,
                                 const QDate& date);
-// Whether the newer prices stay that the catalogue's would replace. These are the changes, as listed below.
-bool AskWhetherNewerStay(const QStringList& changes, bool hasOtherPrices);
+// Asks the user whether the catalogue's prices may replace newer ones. These are the changes, as listed
+// below.
+bool MayGoBackToCataloguePrices(const QStringList& changes, bool hasOtherPrices);
 // Of the stored rows whose price the list has, too
 QStringList ListStampsOfSamePrices(const TArvRecords& stored, std::span<const TPriceRow> rows);
 // Takes those rows of the maker out whose price is in effect.

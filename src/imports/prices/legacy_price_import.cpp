@@ -282,7 +282,7 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, const TPrice
     const QStringList changed = ListChangedPrices(dbs, stored, lastCounts);
     const bool isOfCatalogue = origin.update.isEmpty();
     if (isOfCatalogue && !changed.isEmpty() && !HasOnlyCataloguePrices(dbs) &&
-        AskWhetherNewerStay(changed, false))
+        !MayGoBackToCataloguePrices(changed, false))
         return false;
     if (!MayEndPrices(dbs, stored, prices.Rows()))
         return false;

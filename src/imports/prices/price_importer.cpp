@@ -214,7 +214,7 @@ bool TFormImportPreise::LeaveNewerPrices()
     std::vector<TPriceRow> older;
     std::ranges::copy_if(m_rows, std::back_inserter(older), &TPriceRow::replacesNewer);
     const QStringList changes = ListChangedPrices(GetDbs(), m_stored, older);
-    if (!changes.isEmpty() && !AskWhetherNewerStay(changes, older.size() < m_rows.size()))
+    if (!changes.isEmpty() && MayGoBackToCataloguePrices(changes, older.size() < m_rows.size()))
         return false;
     std::erase_if(m_rows, &TPriceRow::replacesNewer);
     TellParts(keepNewerPrices, ListPartNumbers(older));

@@ -288,7 +288,7 @@ with zipfile.ZipFile("prices.zip", "w") as z:
             const TPriceOrigin newer = {.update = "7", .date = {2026, 6, 1}};
             QVERIFY(RunPriceImport(fixture.form, {update}, {.origin = newer}));
             TScriptedPrompts prompts;
-            prompts.Answer(areKept ? PromptYes : PromptNo);
+            prompts.Answer(areKept ? PromptNo : PromptYes);
             TScriptedWindows windows;
             windows.Press(ModalOk);
             QTEST(load(loaded), areKept ? "kept" : "replaced");
@@ -326,7 +326,7 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         // The loaded prices may also be a newer list that the maker has sent.
         loadRows("4712;A;EUR;50;DE\n");
         TScriptedPrompts prompts;
-        prompts.Answer(PromptYes);
+        prompts.Answer(PromptNo);
         QVERIFY(load(ofCatalogue).contains("behalten sie (1): 4712."));
         QVERIFY(prompts.TakeTexts().join(u' ').contains("4712: 50.00 → 5.00"));
         QVERIFY(fixture.Prices().contains("4712 A EUR 50 DE"));
@@ -465,7 +465,7 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         TScriptedPrompts prompts;
         TScriptedWindows windows;
         for (const bool isWanted : {false, true}) {
-            prompts.Answer(isWanted ? PromptNo : PromptYes);
+            prompts.Answer(isWanted ? PromptYes : PromptNo);
             if (isWanted)
                 windows.Press(ModalOk);
             TFormPreisDlg(fixture.form).ImportPriceFile(fixture.folder.filePath("prices.txt"));
