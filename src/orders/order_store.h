@@ -75,7 +75,7 @@ public:
 
     // At the start: lists in a file of the user's own come along when his login has another name since.
     void FollowLogin();
-    void TakeListsOf(const QString& formerName);
+    bool TakeListsOf(const QString& formerName);  // false when the user hasn't decided yet
 
     bool HasRoomFor(TAddressKind kind) const;  // older catalogues store only two addresses
     QStringList FindValuesTooLong(const TOrderList& order) const;  // they are cut when they are stored

@@ -37,12 +37,13 @@ static bool MayColleaguesWrite(const TArvConfig& config)
     return may;
 }
 
-static bool IsNameOfUser(const QString& name, TPromptButton preset)
+// Neither yes nor no: the next start asks again.
+static TPromptButton AskWhetherOwn(const QString& name, TPromptButton preset)
 {
     const QString question = WideFormat(
         TranslateText("!!In diesem Katalog stehen Bestelllisten von \"%s\". Sind es Ihre?"), {name});
-    return TUserPrompts::Current().Ask(question, TPromptKind::Confirmation, PromptYes | PromptNo, preset) ==
-           PromptYes;
+    return TUserPrompts::Current().Ask(question, TPromptKind::Confirmation,
+                                       PromptYes | PromptNo | PromptCancel, preset);
 }
 
 // An edition with older data writes lists without a user, also where the table has a column for him.
@@ -76,9 +77,9 @@ void TOrderStore::FollowLogin()
         return;
     AdoptLists();
     if (const QString before = config.Read(keys::OwnerOfOrders); before != m_user) {
-        if (!before.isEmpty())
-            TakeListsOf(before);
-        if (!config.Read(keys::AwaitsListsOfOtherEdition))  // they come with the former name, too
+        const bool isDecided = before.isEmpty() || TakeListsOf(before);
+        if (isDecided &&
+            !config.Read(keys::AwaitsListsOfOtherEdition))  // they come with the former name, too
             config.Write(keys::OwnerOfOrders, m_user);
     }
     if (!MayColleaguesWrite(config))
@@ -100,18 +101,23 @@ void TOrderStore::AskForFormerName()
     if (names.size() != 1 || names.contains(m_user) || others.contains(*names.begin()))
         return;
     const QString name = *names.begin();
-    if (IsNameOfUser(name, PromptYes))
+    const TPromptButton answer = AskWhetherOwn(name, PromptYes);
+    if (answer == PromptYes)
         MoveListsOf(name);
-    else
+    else if (answer == PromptNo)
         config.Write(keys::OthersWithOrders, others + QStringList{name});
 }
 
 // The settings that know the name may be a copy of a colleague's, who goes on with his lists on the share.
-void TOrderStore::TakeListsOf(const QString& formerName)
+bool TOrderStore::TakeListsOf(const QString& formerName)
 {
-    if (!TOrderStore(m_dbs, formerName).ReadHeads().isEmpty() &&
-        (!MayColleaguesWrite(m_dbs.GetConfig()) || IsNameOfUser(formerName, PromptNo)))
+    if (TOrderStore(m_dbs, formerName).ReadHeads().isEmpty())
+        return true;
+    const TPromptButton answer =
+        MayColleaguesWrite(m_dbs.GetConfig()) ? AskWhetherOwn(formerName, PromptNo) : PromptYes;
+    if (answer == PromptYes)
         MoveListsOf(formerName);
+    return answer != PromptCancel;
 }
 
 // Those whose number the user has himself get new ones.

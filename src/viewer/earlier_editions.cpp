@@ -326,6 +326,7 @@ void FollowLogin(TArvConfig& config, const TEditionData& edition, QSet<QString>&
         return;
     // The settings don't know yet where this catalogue lies on the new computer.
     const QStringList folders = ListTablesIn(edition.folder) + QStringList{config.GetLocalDatabaseDir()};
+    bool isDecided = true;
     for (const QString& folder : folders) {
         const QFileInfo stored(UserFileIn(folder));
         const QString question = former + u'\t' + stored.canonicalFilePath();
@@ -337,9 +338,10 @@ void FollowLogin(TArvConfig& config, const TEditionData& edition, QSet<QString>&
         TArvDbs tables(config);
         OpenTables(tables);
         if (tables.FieldExists(BEST_H, BEST_H::B_USER))
-            TOrderStore(tables, login).TakeListsOf(former);
+            isDecided &= TOrderStore(tables, login).TakeListsOf(former);
     }
-    settings.Write(keys::OwnerOfOrders, login);
+    if (isDecided)
+        settings.Write(keys::OwnerOfOrders, login);
 }
 
 }  // namespace

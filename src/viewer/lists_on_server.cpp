@@ -183,7 +183,7 @@ static bool LacksItemsOf(TArvDbs& own, TArvDbs& server)
     });
 }
 
-// Asks once, and never while the file is locked.
+// Asks until the user decides, and never while the file is locked.
 static void OfferTablesToNewDatabase(TArvDbs& server, const QString& folder)
 {
     TArvConfig& config = server.GetConfig();
@@ -192,13 +192,18 @@ static void OfferTablesToNewDatabase(TArvDbs& server, const QString& folder)
         return;
     bool lacksItems = false;
     UseUserFile(folder, server, [&](TArvDbs& own) { lacksItems = LacksItemsOf(own, server); });
-    if (!lacksItems ||
-        TUserPrompts::Current().Ask(
-            "!!Die Datenbank auf dem Server ist neu. Ihr fehlen Notizen und Bestelllisten, die von diesem "
-            "Computer gekommen waren. Listen, die inzwischen gesendet wurden, stünden dort wieder offen. "
-            "Möchten Sie die Notizen und Listen wieder dorthin bringen?",
-            TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes) != PromptYes)
-        return config.Write(keys::DatabaseWithoutTables, database);
+    const TPromptButton answer =
+        lacksItems
+            ? TUserPrompts::Current().Ask(
+                  "!!Die Datenbank auf dem Server ist neu. Ihr fehlen Notizen und Bestelllisten, die von "
+                  "diesem Computer gekommen waren. Listen, die inzwischen gesendet wurden, stünden dort "
+                  "wieder offen. Möchten Sie die Notizen und Listen wieder dorthin bringen?",
+                  TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, PromptYes)
+            : PromptNo;
+    if (answer == PromptNo)
+        config.Write(keys::DatabaseWithoutTables, database);
+    if (answer != PromptYes)
+        return;
     const TFileLock lock(folder, std::chrono::minutes(2));
     UseUserFile(folder, server, [&](TArvDbs& own) {
         if (!TCopiedItems::Read(own).AreKnownTo(server))  // else another viewer was quicker

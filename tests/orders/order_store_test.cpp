@@ -227,6 +227,7 @@ private slots:
         const std::pair<qsizetype, qsizetype> unasked = {0, 0}, refused = {1, 0}, taken = {1, 1};
         QCOMPARE(follow(), unasked);
         TOrderStore(catalogue.dbs, "anna").Insert(order);
+        QCOMPARE(follow(PromptCancel), refused);  // Esc decides nothing
         QCOMPARE(follow(PromptNo), refused);
         QCOMPARE(follow(), unasked);
 
@@ -241,6 +242,7 @@ private slots:
         share(true);
         QCOMPARE(follow(), unasked);
         catalogue.config.Write(keys::OwnerOfOrders, "anna");  // the settings are a copy of hers
+        QCOMPARE(follow(PromptCancel), refused);
         QCOMPARE(follow(PromptNo), refused);
         share(false);
         QCOMPARE(follow(PromptYes), taken);

@@ -847,10 +847,12 @@ private slots:
         QCOMPARE(listsAtStart(), 1);
         for (const TPromptButton answer : {PromptNo, PromptYes}) {
             moved.dbs.EmptyTables({KEYVALUE, BEST_H, BESTELL});
+            prompts.Answer(PromptCancel);  // Esc decides nothing
+            QCOMPARE(listsAtStart(), 0);
             prompts.Answer(answer);
             for (int start = 0; start < 2; ++start)
                 QCOMPARE(listsAtStart(), answer == PromptYes ? 1 : 0);
-            QCOMPARE(prompts.TakeTexts().size(), 1);
+            QCOMPARE(prompts.TakeTexts().size(), 2);
         }
         moved.dbs.EmptyTables({KEYVALUE});  // it has all that this computer could bring
         QCOMPARE(listsAtStart(), 1);
