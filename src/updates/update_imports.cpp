@@ -14,6 +14,7 @@
 #include "search/document_index.h"
 #include "updates/document_import.h"
 #include "updates/new_documents.h"
+#include "updates/price_updates_in_effect.h"
 #include "updates/table_import.h"
 #include "updates/updates_keys.h"
 #include "updates/updates_on_server.h"
@@ -96,6 +97,8 @@ void MarkUpdateDone(TArvConfig& catalogue, TArvDbs& dbs, const TChosenUpdate& up
     if (isInEffect)
         ForgetNewerUpdates(catalogue, update.number, hasPrices);
     TInstalledUpdates installed = ReadInstalledUpdates(catalogue);
+    if (hasPrices)
+        installed.prices = WithoutListsBehind(catalogue, installed.prices, update.number);
     QStringList& ofKind = installed.Of(hasPrices);
     ofKind.removeIf([&](const QString& number) { return IsSameNumber(number, update.number); });
     ofKind += update.number;

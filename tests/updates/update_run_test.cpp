@@ -943,6 +943,24 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
         QVERIFY(fixture.dbs.IsTableEmpty(PREISE));
     }
 
+    // It was left out at first. The run has ended before they came again behind it.
+    void CorrectionsThatTheirListHasReplacedAreOfferedAgain()
+    {
+        for (const bool hasNewer : {false, true}) {
+            TUpdateFixture fixture;
+            if (hasNewer)
+                InstallPrices(fixture, "3", 1, "..7");
+            InstallPrices(fixture, "2", 0, ".5");
+            InstallPrices(fixture, "1", 0, "33");
+            QCOMPARE(fixture.Installed(), hasNewer ? QString("1 3") : QString("1"));
+            if (hasNewer)
+                continue;
+            WritePriceUpdates(fixture.config, {"2"});  // as a colleague has it
+            ForgetUpdatesReplacedByOthers(fixture.dbs);
+            QCOMPARE(fixture.Installed(), "1");
+        }
+    }
+
     void PricesThatAreReplacedAtOnceAreOfferedAgain()
     {
         TTestServer server;
