@@ -10,21 +10,10 @@
 
 #include <algorithm>
 
-QStringList WithoutListsBehind(const TArvConfig& catalogue, QStringList numbers, const QString& list)
-{
-    const QDate date = ReadDateOfPriceUpdate(catalogue, list);
-    numbers.removeIf([&](const QString& number) {
-        return date.isValid() && ReadDateOfPriceUpdate(catalogue, number) == date &&
-               IsLowerNumber(list, number);
-    });
-    return numbers;
-}
-
-// Older programs didn't note the days.
+// Price lists of one day are those of several countries. Older programs didn't note the days.
 QStringList WithoutNewerPrices(const TArvConfig& catalogue, QStringList numbers, const QString& last)
 {
     const QDate dateOfLast = ReadDateOfPriceUpdate(catalogue, last);
-    numbers = WithoutListsBehind(catalogue, numbers, last);
     numbers.removeIf([&](const QString& number) {
         const QDate date = ReadDateOfPriceUpdate(catalogue, number);
         return date.isValid() && dateOfLast.isValid() ? date > dateOfLast && !IsDatedTooFarAhead(date)

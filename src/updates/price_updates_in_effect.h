@@ -8,10 +8,6 @@
 class TArvConfig;
 class TArvDbs;
 
-// Behind a list come those of its day with higher numbers: its corrections, or lists for other countries.
-// They are installed once more when it is, and aren't in effect until then.
-QStringList WithoutListsBehind(const TArvConfig& catalogue, QStringList numbers, const QString& list);
-// Those that are in effect when this one came last
 QStringList WithoutNewerPrices(const TArvConfig& catalogue, QStringList numbers, const QString& last);
 // The user has loaded a whole list by hand: without the updates that it has replaced. Those stay for which he
 // has said that loaded prices stay.

@@ -14,7 +14,6 @@
 #include "search/document_index.h"
 #include "updates/document_import.h"
 #include "updates/new_documents.h"
-#include "updates/price_updates_in_effect.h"
 #include "updates/table_import.h"
 #include "updates/updates_keys.h"
 #include "updates/updates_on_server.h"
@@ -64,6 +63,17 @@ std::unique_ptr<TNqLucene> AddTextsOf(const QString& indexFolder, const TArvConf
     return target;
 }
 
+// Behind a list come those of its day with higher numbers: its corrections, or lists for other countries.
+// They are installed once more when it is, and don't count until then.
+QStringList WithoutListsBehind(const TArvConfig& catalogue, QStringList numbers, const TChosenUpdate& list)
+{
+    numbers.removeIf([&](const QString& number) {
+        return list.date.isValid() && ReadDateOfPriceUpdate(catalogue, number) == list.date &&
+               IsLowerNumber(list.number, number);
+    });
+    return numbers;
+}
+
 }  // namespace
 
 QString TChosenUpdate::ArchiveFile() const
@@ -98,7 +108,7 @@ void MarkUpdateDone(TArvConfig& catalogue, TArvDbs& dbs, const TChosenUpdate& up
         ForgetNewerUpdates(catalogue, update.number, hasPrices);
     TInstalledUpdates installed = ReadInstalledUpdates(catalogue);
     if (hasPrices)
-        installed.prices = WithoutListsBehind(catalogue, installed.prices, update.number);
+        installed.prices = WithoutListsBehind(catalogue, installed.prices, update);
     QStringList& ofKind = installed.Of(hasPrices);
     ofKind.removeIf([&](const QString& number) { return IsSameNumber(number, update.number); });
     ofKind += update.number;

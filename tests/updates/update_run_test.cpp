@@ -953,11 +953,6 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
             InstallPrices(fixture, "2", 0, ".5");
             InstallPrices(fixture, "1", 0, "33");
             QCOMPARE(fixture.Installed(), hasNewer ? QString("1 3") : QString("1"));
-            if (hasNewer)
-                continue;
-            WritePriceUpdates(fixture.config, {"2"});  // as a colleague has it
-            ForgetUpdatesReplacedByOthers(fixture.dbs);
-            QCOMPARE(fixture.Installed(), "1");
         }
     }
 
