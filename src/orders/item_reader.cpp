@@ -13,6 +13,7 @@
 static constexpr double many = 100;         // from here on, a quantity may be a part's number
 static constexpr double unusual = 1e6;      // it hardly is a quantity
 static constexpr qsizetype mostDigits = 4;  // of a quantity that stands right before a number
+static constexpr qsizetype shortest = 7;    // of a number by hand: a shorter one may be a price or a size
 
 static bool IsFew(const QString& typed) { return ParseQuantity(typed).value_or(many) < many; }
 
@@ -126,9 +127,8 @@ TTypedItem TItemReader::ReadQuantity(const TItemText& typed) const
 
 // Behind a number that the catalogue doesn't know comes its description. Who scans the next one there, or in
 // the price behind it, hasn't seen it. And paper may have the quantity before the number.
-TTypedItem TItemReader::ReadOther(const TItemText& typed, const QString& number) const
+TTypedItem TItemReader::ReadBehindNumber(const TItemText& typed, const QString& number) const
 {
-    constexpr qsizetype shortest = 7;  // a shorter one may be a price or a size
     const QString& text = typed.text;
     if (!HasDigit(text) || IsFew(text))
         return {};
@@ -145,6 +145,17 @@ TTypedItem TItemReader::ReadOther(const TItemText& typed, const QString& number)
     if (next && next->quantity == 0 && isBehindQuantity)
         return {.number = next->number, .quantity = *ParseQuantity(number)};
     return next.value_or(TTypedItem());
+}
+
+// What stands before a scanned number was there earlier, and is no quantity.
+TTypedItem TItemReader::ReadOther(const TItemText& typed) const
+{
+    const QString number = typed.text.mid(std::max<qsizetype>(typed.scannedFrom, 0));
+    const bool mayBePart =
+        HasDigit(number) && !IsFew(number) && (typed.IsScanned() || number.size() >= shortest);
+    if (mayBePart && IsKnown(number).value_or(false))
+        return {.number = number, .isNext = true};
+    return {};
 }
 
 // A number alone describes no part, except for a name such as that of a bearing.

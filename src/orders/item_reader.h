@@ -12,8 +12,10 @@
 //                 341300070                              three, and 41300070 as the next item
 //                 4711 by hand, 1000000                  so many, if the user says so
 //                 99-123 if scanned, but unknown         an error
-//   any other     41300070, and whatever is scanned      the next item
-//                 4711 behind "3" as the number          three of it
+//   description,  41300070, and whatever is scanned      the next item
+//   price         4711 behind "3" as the number          three of it
+//   any other     41300070                               the next item
+//                 99-123                                 a value, such as a serial number
 //   description   3 behind a number                      so many
 //                 608 behind a number                    the same, if the user says so
 #pragma once
@@ -53,7 +55,8 @@ public:
 
     TTypedItem ReadNumber(const TItemText& typed) const;
     TTypedItem ReadQuantity(const TItemText& typed) const;
-    TTypedItem ReadOther(const TItemText& typed, const QString& number) const;
+    TTypedItem ReadBehindNumber(const TItemText& typed, const QString& number) const;
+    TTypedItem ReadOther(const TItemText& typed) const;
     static TTypedItem ReadDescription(const QString& typed);
 
 private:

@@ -3,6 +3,7 @@
 #include "orders/quantity_dialog.h"
 
 #include "editing/edit_control.h"
+#include "fields/price_edit.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
@@ -115,11 +116,16 @@ std::optional<TTypedItem> TFormOrderQuantity::TakeStrayItem()
     const auto row = FindFocusedRow();
     if (row == m_editors.end() || row->namesPart || !row->line || !row->line->isModified())
         return std::nullopt;
+    const TItemText typed = row->typed->Text();
+    const bool isBehindNumber = row->column.key == partNameKey || qobject_cast<TNqPriceEdit*>(row->line);
     const TTypedItem item =
-        m_reader.ReadOther(row->typed->Text(), number ? number->editor->GetValue() : QString());
+        isBehindNumber ? m_reader.ReadBehindNumber(typed, number ? number->editor->GetValue() : QString())
+                       : m_reader.ReadOther(typed);
     if (item.number.isEmpty())
         return std::nullopt;
-    row->editor->SetValue(m_line.values.Get(row->column.key));
+    const bool hasValueBefore = !isBehindNumber && typed.scannedFrom > 0;
+    row->editor->SetValue(hasValueBefore ? typed.text.left(typed.scannedFrom)
+                                         : m_line.values.Get(row->column.key));
     return item;
 }
 

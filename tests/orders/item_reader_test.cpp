@@ -70,7 +70,7 @@ private slots:
         for (const auto& [typed, expected] : quantities)
             QCOMPARE(Describe(reader.ReadQuantity(typed)), expected);
 
-        const QList<std::tuple<TItemText, QString, QString>> others = {
+        const QList<std::tuple<TItemText, QString, QString>> behindNumber = {
             {{"41300070"}, "99-1234", "> 41300070"},
             {{"41300070"}, "", "> 41300070"},
             {{"4711"}, "99-1234", ""},  // a name, or a price
@@ -82,8 +82,8 @@ private slots:
             {{"241300070"}, "99", "> 2 × 41300070"},
             {{"12"}, "5", ""},
         };
-        for (const auto& [typed, number, expected] : others)
-            QCOMPARE(Describe(reader.ReadOther(typed, number)), expected);
+        for (const auto& [typed, number, expected] : behindNumber)
+            QCOMPARE(Describe(reader.ReadBehindNumber(typed, number)), expected);
     }
 };
 

@@ -949,6 +949,36 @@ private slots:
         QTEST(orders.Shown(), "shown");
     }
 
+    void AFieldOfThePublisherKeepsWhatIsNoPart_data()
+    {
+        QTest::addColumn<QString>("typed");  // into that field, with a pause for each blank
+        QTest::addColumn<int>("pace");       // milliseconds for each key
+        QTest::addColumn<QString>("shown");
+        QTest::newRow("scanned") << "GH48-0015\r" << 4 << "1 4711 GH48-0015 1";
+        QTest::newRow("by hand") << "GH48-0015\r" << 60 << "1 4711 GH48-0015 1";
+        QTest::newRow("with a part's digits") << "12341300070\r" << 4 << "1 4711 12341300070 1";
+        QTest::newRow("a part") << "41300070\r" << 4 << "1 4711  1|2 41300070  1";
+        QTest::newRow("a part behind it")
+            << "GH48-0015 41300070\r" << 4 << "1 4711 GH48-0015 1|2 41300070  1";
+    }
+    void AFieldOfThePublisherKeepsWhatIsNoPart()
+    {
+        QFETCH(QString, typed);
+        QFETCH(int, pace);
+        TTestOrders orders;
+        const QString ownKey = "KATALOG.K_MENGEART";
+        SetOrderFields(orders.config, {{.key = numberKey}, {.key = ownKey}});
+        orders.AddMaterial("41300070", "Ring", "Ring");
+        orders.AddPart("PUMP", "41300070");
+        orders.windows.Answer([&](QWidget& dialog) {
+            Type(dialog, numberKey, "4711");
+            ControlOf<QLineEdit>(dialog, ownKey).setFocus();
+            TypeAtPace(dialog, typed, pace);
+        });
+        Click(*orders.page, "btnNewItem");
+        QTEST(orders.Shown(), "shown");
+    }
+
     void ANumberScannedOnAButtonEndsTheItem()
     {
         TTestOrders orders;
