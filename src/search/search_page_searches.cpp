@@ -29,6 +29,22 @@ static bool MayBeInWrongField(const TPartCriterion& typed)
     return typed.IsNumberWithLetters() || typed.HasWords();
 }
 
+// One at a time, while the other criteria narrow the search as they stand.
+static QList<TPartCriteria> CriteriaInOtherFields(const TArvConfig& config, const TPartCriteria& criteria,
+                                                  const QStringList& typed)
+{
+    QList<TPartCriteria> alternatives;
+    for (qsizetype i = 0; i < criteria.size(); ++i) {
+        if (!MayBeInWrongField(criteria[i]))
+            continue;
+        TPartCriteria others = criteria;
+        others.removeAt(i);
+        for (const TPartCriteria& elsewhere : CriteriaForWord(config, typed[i]))
+            alternatives += elsewhere + others;
+    }
+    return alternatives;
+}
+
 // Another device has other hits.
 void TFormStdSucheUndPdf::SetSearchAssembly(const TAssemblyKey& scope)
 {
@@ -80,20 +96,18 @@ void TFormStdSucheUndPdf::Search(TKind kind)
     QString number;
     if (kind == Parts) {
         TPartCriteria criteria;
-        QString typed;
+        QStringList typed;
         for (const auto& [field, value] : pane.panel->GetEntries()) {
             if (const auto criterion = MakeCriterion(GetConfig(), field, value)) {
                 criteria += *criterion;
-                typed = value;
+                typed += value;
             }
         }
         if (!criteria.isEmpty())
             alternatives += criteria;
-        if (criteria.size() == 1) {  // else another field may be why the number is not found
+        if (criteria.size() == 1)  // else another field may be why the number is not found
             number = pane.panel->GetValue(JoinTableField(MAT, MAT::M_MATNR));
-            if (MayBeInWrongField(criteria[0]))
-                inOtherFields = CriteriaForWord(GetConfig(), typed);
-        }
+        inOtherFields = CriteriaInOtherFields(GetConfig(), criteria, typed);
     } else {
         number = pane.panel->GetWord();
         alternatives = CriteriaForWord(GetConfig(), number);

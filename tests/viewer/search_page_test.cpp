@@ -217,8 +217,17 @@ void TSearchPageTest::FindsWhatWasTypedIntoTheWrongField()
     arv.Field(MAT::M_MATNR).clear();
     arv.Enter(arv.Field(MAT::M_TEXTNR), "9040-1012");
     QVERIFY(arv.Column(0).startsWith("9040-1012"));
-    arv.Enter(arv.Field(MAT::M_MATNR), "welle");  // two fields are meant as they stand
+    arv.Enter(arv.Field(MAT::M_MATNR), "welle");
     QCOMPARE(arv.Hits().Grid().RowCount(), 0);
+
+    // A second field narrows the search, whichever of them is the wrong one.
+    arv.Enter(arv.Field(MAT::M_TEXTNR), "250");
+    arv.Enter(arv.Field(MAT::M_MATNR), "laufrad");
+    QCOMPARE(arv.Column(0), "4110-0090 4110-0091");
+    arv.Field(MAT::M_TEXTNR).clear();
+    arv.Field(KATALOG::K_POS).setText("9");
+    arv.Enter(arv.Field(MAT::M_MATNR), "laufrad");
+    QCOMPARE(arv.Column(0), "4110-0090 4110-0091");
 }
 
 void TSearchPageTest::FindsWithoutTheFilterWhatItHasHidden()
