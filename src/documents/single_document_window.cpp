@@ -22,6 +22,10 @@ TFormShowDokuSingle::TFormShowDokuSingle(TNqForm* owner) : TArvForm(owner)
         if (m_documentForm)
             m_documentForm->ReturnToLink();
     });
+    new QShortcut(QKeySequence::Print, this, this, [this] {
+        if (m_documentForm)
+            m_documentForm->Print();
+    });
 }
 
 bool TFormShowDokuSingle::LoadDocument(const QString& fileName, const QString& language,

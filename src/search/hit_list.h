@@ -18,6 +18,7 @@ class THitList : public TArvForm
 public:
     TNqStringGrid& Grid() const { return *m_grid; }
     void ShowNotice(const QString& why, const QString& whatHelps = {});  // until there are rows
+    void Print();
 
     // Columns that the user has sized keep their widths, as long as the list has that many.
     QStringList GetColumnWidths() const;
@@ -45,7 +46,6 @@ protected:
 private:
     void ChooseSelected();
     void ShowMenu(const QPoint& point);
-    void Print();
 
     TNqStringGrid* m_grid;
     TEmptyNotice* m_notice;

@@ -17,6 +17,7 @@
 #include "search/search_panel.h"
 
 #include <QLineEdit>
+#include <QShortcut>
 #include <QStackedWidget>
 #include <QTabBar>
 #include <QVBoxLayout>
@@ -52,6 +53,15 @@ QList<THitList*> TFormStdSucheUndPdf::TPane::Lists() const
     return lists;
 }
 
+THitList* TFormStdSucheUndPdf::TPane::ListWithHits() const
+{
+    THitList* found = nullptr;
+    for (THitList* list : Lists())
+        if (list->Grid().RowCount() > 0 && (!found || list->Grid().hasFocus()))
+            found = list;
+    return found;
+}
+
 TFormStdSucheUndPdf::TFormStdSucheUndPdf(TArvForm& owner, TPageHost& host)
     : TSearchPage(&owner),
       m_host(host),
@@ -75,6 +85,10 @@ TFormStdSucheUndPdf::TFormStdSucheUndPdf(TArvForm& owner, TPageHost& host)
     setFocusProxy(CurrentPane().panel);
     SetKindVisible(Documents, false);
     SetKindVisible(Combined, false);
+    new QShortcut(QKeySequence::Print, this, this, [this] {
+        if (THitList* list = CurrentPane().ListWithHits())
+            list->Print();
+    });
 
     auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(m_kinds);
@@ -91,9 +105,8 @@ void TFormStdSucheUndPdf::MakePane(TKind kind)
     connect(pane.panel, &TSearchPanel::SearchRequested, this, [this, kind] { Search(kind); });
     connect(pane.panel, &TSearchPanel::ScopeRequested, this, &TFormStdSucheUndPdf::ChooseScope);
     connect(pane.panel, &TSearchPanel::HitsRequested, this, [&pane] {
-        for (THitList* list : pane.Lists())
-            if (list->Grid().RowCount() > 0)
-                return list->setFocus();
+        if (THitList* list = pane.ListWithHits())
+            list->setFocus();
     });
     if (kind != Documents) {
         connect(pane.panel, &TSearchPanel::Cleared, this, [this] {

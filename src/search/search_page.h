@@ -42,6 +42,7 @@ public:
         std::optional<int> movedWidth;  // of the panel
 
         QList<THitList*> Lists() const;
+        THitList* ListWithHits() const;  // the one with the focus, or else the first; none without hits
     };
 
     TFormStdSucheUndPdf(TArvForm& owner, TPageHost& host);

@@ -482,6 +482,10 @@ void TDocumentsPageTest::SingleWindows()
     const QList<TNqForm*> opened = reader.form.OwnedForms().mid(1);
     QVERIFY(opened.size() == 2 && opened[0]->GetCaption() == "Wartung" && opened[1]->isVisible());
     QCOMPARE(ControlOf<TArvDokuForm>(*opened[0]).CurrentPosition(), "12");
+    opened[0]->activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(opened[0]));
+    windows.Answer(&QWidget::close);  // the choice of a printer
+    QTest::keyClick(opened[0], Qt::Key_P, Qt::ControlModifier);
     opened[0]->close();
     QTRY_COMPARE(reader.form.OwnedForms().size(), 2);
 }

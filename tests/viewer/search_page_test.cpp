@@ -228,6 +228,10 @@ void TSearchPageTest::FindsWhatWasTypedIntoTheWrongField()
     arv.Field(KATALOG::K_POS).setText("9");
     arv.Enter(arv.Field(MAT::M_MATNR), "laufrad");
     QCOMPARE(arv.Column(0), "4110-0090 4110-0091");
+
+    TScriptedWindows windows;
+    windows.Answer(&QWidget::close);  // the choice of a printer
+    QTest::keyClick(&arv.Field(MAT::M_MATNR), Qt::Key_P, Qt::ControlModifier);
 }
 
 void TSearchPageTest::FindsWithoutTheFilterWhatItHasHidden()
