@@ -52,13 +52,10 @@ std::optional<qint64> Convert(qint64 amount, std::optional<long double> factor)
     return isUsable ? std::optional(qint64(converted)) : std::nullopt;
 }
 
-// The system knows only how many decimals its own currency has: a yen has none, a euro in Japan has two.
 QString ShowAmount(qint64 amount, const QString& currency, const TPriceTypeConfig& settings,
                    const QLocale& locale)
 {
-    const bool isOfSystem =
-        settings.priceUseOsSettings && currency == locale.currencySymbol(QLocale::CurrencyIsoCode);
-    return FormatCurrencyAmount(amount, isOfSystem ? CurrencyDecimals(locale) : settings.priceDecCount,
+    return FormatCurrencyAmount(amount, GetPriceDecimals(currency, settings, locale),
                                 GetPriceDecimalMark(settings, locale));
 }
 
@@ -289,6 +286,22 @@ QString FormatCurrencyAmount(qint64 amount, int decimals, const QString& decimal
         text.insert(text.size() - places, decimalMark);
     return (amount < 0 && rounded > 0 ? QString("-") : QString()) + text +
            QString(std::max(decimals - places, 0), u'0');
+}
+
+// The system knows only how many decimals its own currency has: a yen has none, a euro in Japan has two.
+int GetPriceDecimals(const QString& currency, const TPriceTypeConfig& settings, const QLocale& locale)
+{
+    const bool isOfSystem =
+        settings.priceUseOsSettings && currency == locale.currencySymbol(QLocale::CurrencyIsoCode);
+    return isOfSystem ? CurrencyDecimals(locale) : settings.priceDecCount;
+}
+
+double RoundMoney(double amount, int decimals)
+{
+    const double unit = std::pow(10, decimals);
+    const double units = std::abs(amount) * unit;
+    const double missing = std::min(units * 1e-12, 1e-3);  // a double may fall a little short of half a unit
+    return std::copysign(std::round(units + missing) / unit, amount);
 }
 
 QString NormalizePriceText(const QString& text, const QString& decimalMark)

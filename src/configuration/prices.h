@@ -91,6 +91,12 @@ QChar GetDecimalMark(const QString& text);  // of a price; null when it has none
 // The system's decimal mark, unless the field has settings of its own.
 QString GetPriceDecimalMark(const TPriceTypeConfig& settings, const QLocale& locale = QLocale());
 QString FormatCurrencyAmount(qint64 amount, int decimals, const QString& decimalMark);
+// How many decimals a price of this currency is shown with
+int GetPriceDecimals(const QString& currency, const TPriceTypeConfig& settings,
+                     const QLocale& locale = QLocale());
+// The one way to round money: half a cent goes up, so that 5.30 less 5 % make 5.04, and 64.50 with a tax of
+// 12.255 make 76.76.
+double RoundMoney(double amount, int decimals);
 
 // A catalogue may keep all prices of a field in one currency, whatever lists they stand in. Empty where each
 // price is in the currency of its list.

@@ -178,7 +178,7 @@ bool TOrderTexts::HasPriceOfEachPart(const TOrderColumn& column) const
 }
 
 // Empty when a line has no number there, such as a price on request, or when the currencies differ or are
-// unknown: half a sum would pass for the whole.
+// unknown: half a sum would pass for the whole. The supplier bills each line in whole cents, so these add up.
 QString TOrderTexts::TotalOf(const TOrderColumn& column, const QList<TOrderLine>& lines) const
 {
     const bool isQuantity = column.key == quantityKey;
@@ -186,8 +186,12 @@ QString TOrderTexts::TotalOf(const TOrderColumn& column, const QList<TOrderLine>
     const auto currencyOf = [&](const TOrderLine& line) {
         return FindOrderCurrency(m_form.GetConfig(), column, line.values);
     };
-    if (isPrice && lines.size() > 1 && !currencyOf(lines.first()))
+    const std::optional<QString> currency = currencyOf(lines.first());
+    if (isPrice && lines.size() > 1 && !currency)
         return {};
+    const int decimals =
+        GetPriceDecimals(currency.value_or(QString()),
+                         m_form.GetConfig().GetDataBaseDescription()->GetPriceSettings(column.field.key));
     double sum = 0;
     for (const TOrderLine& line : lines) {
         const QString text = line.values.Get(column.key);
@@ -195,10 +199,11 @@ QString TOrderTexts::TotalOf(const TOrderColumn& column, const QList<TOrderLine>
             continue;
         const std::optional<double> value =
             TryTextToFloatWithDot(isPrice ? StripCurrency(text, m_form.GetConfig()) : text);
-        if (!value || (isPrice && (IsPriceOnRequest(m_form, column, line.values) ||
-                                   currencyOf(line) != currencyOf(lines.first()))))
+        if (!value ||
+            (isPrice && (IsPriceOnRequest(m_form, column, line.values) || currencyOf(line) != currency)))
             return {};
-        sum += isQuantity ? *value : *value * line.Quantity();
+        const double ofLine = isQuantity ? *value : *value * line.Quantity();
+        sum += isPrice ? RoundMoney(ofLine, decimals) : ofLine;
     }
     if (!isPrice)
         return FormatQuantity(sum);

@@ -1251,6 +1251,31 @@ private slots:
         QCOMPARE(texts.GetValue(orders.config, {"MISC.SUM-" + priceKey, 0, true}), sum);
     }
 
+    // The supplier bills each row in cents.
+    void ATotalIsTheSumOfTheRowsInCents_data()
+    {
+        QTest::addColumn<QStringList>("rows");  // quantity and price
+        QTest::addColumn<QString>("sum");
+        QTest::newRow("halves of a cent") << QStringList{"0.5 1.01", "0.5 1.01"} << "1.02";
+        QTest::newRow("a little less than half a cent") << QStringList{"1.00495 1.00"} << "1.00";
+        QTest::newRow("half a cent that no double has") << QStringList{"0.5 1.15"} << "0.58";
+        QTest::newRow("prices of less than a cent") << QStringList{"1000 0.0345", "1 0.0345"} << "34.53";
+    }
+    void ATotalIsTheSumOfTheRowsInCents()
+    {
+        QFETCH(QStringList, rows);
+        QFETCH(QString, sum);
+        TTestOrders orders;
+        SetOrderFields(orders.config, {{.key = priceKey, .isAccumulated = true}});
+        TOrderList order;
+        for (const QString& row : rows) {
+            order.lines += OrderOf({row.section(u' ', 1)}).lines;
+            order.lines.last().values.Set(quantityKey, row.section(u' ', 0, 0));
+        }
+        const TOrderTexts texts(orders.form, order, FieldsOfOrder(orders.config, order));
+        QCOMPARE(texts.GetValue(orders.config, {"MISC.SUM-" + priceKey, 0, true}), sum);
+    }
+
     void APriceOnRequestIsNotAdded()
     {
         TTestOrders orders;

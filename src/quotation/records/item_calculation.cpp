@@ -1,6 +1,7 @@
 #include "quotation/records/item_calculation.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/prices.h"
 #include "foundation/text/field_keys.h"
 #include "quotation/records/basket.h"
 
@@ -33,12 +34,7 @@ double RoundWithMode(TRoundingMode mode, double number)
     return number;
 }
 
-double RoundToCents(double amount)
-{
-    const double cents = std::abs(amount) * 100;
-    const double missing = std::min(cents * 1e-12, 1e-3);  // a double may fall a little short of half a cent
-    return std::copysign(std::round(cents + missing) / 100, amount);
-}
+double RoundToCents(double amount) { return RoundMoney(amount, 2); }
 
 double RoundTax(double percent) { return RoundToCents(percent * 10) / 10; }
 

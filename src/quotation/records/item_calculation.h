@@ -24,8 +24,6 @@ enum class TRoundingMode : quint8
 };
 
 double RoundWithMode(TRoundingMode mode, double number);
-// The one way to round money: half a cent goes up, so that 5.30 less 5 % make 5.04, and 64.50 with a tax of
-// 12.255 make 76.76.
 double RoundToCents(double amount);
 // A tax in percent as a quote can store it, in five characters: 8.875, but 14.98.
 double RoundTax(double percent);
