@@ -45,6 +45,14 @@ QString MarkOfNow(const TOrderList& order, bool byMail)
 
 QString NumberOf(const TOrderList& order) { return QString::number(order.id.toInt()); }
 
+// For a correction of what the supplier has by mail
+QString AdviceToReplace(const TOrderList& sent)
+{
+    const QString advice = "!!Soll die neue E-Mail die frühere ersetzen, hilft dem Lieferanten eine "
+                           "Bemerkung wie \"Ersetzt die Bestellung vom %s\".";
+    return "\n\n" + WideFormat(TranslateText(advice), {sent.SentOnText()});
+}
+
 bool ConfirmMailingAgain(const TOrderList& order)
 {
     const QString text =
@@ -55,11 +63,8 @@ bool ConfirmMailingAgain(const TOrderList& order)
             : QString("!!Diese Bestellliste wurde am %s gedruckt oder exportiert. Vielleicht ist damit schon "
                       "bestellt worden. Trotzdem senden?");
     QString question = WideFormat(TranslateText(text), {order.SentOnText()});
-    if (!order.IsInquiry() && order.WasMailed() && order.HasChangedSinceSent()) {
-        const QString advice = "!!Soll die neue E-Mail die frühere ersetzen, hilft dem Lieferanten eine "
-                               "Bemerkung wie \"Ersetzt die Bestellung vom %s\".";
-        question += "\n\n" + WideFormat(TranslateText(advice), {order.SentOnText()});
-    }
+    if (!order.IsInquiry() && order.WasMailed() && order.HasChangedSinceSent())
+        question += AdviceToReplace(order);
     return ShowMessageDialog(question, TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == ModalYes;
 }
 
@@ -148,11 +153,14 @@ bool TFormStdBestell::MayGoOutAgain(TButtonCode way)
         return ConfirmInDoubt(maybeSentElsewhere, NameOf(m_order)) && m_order.id == id && Reload();
     }
     if (!m_order.IsInquiry() && !m_order.SentOn().isValid())
-        if (const auto version = FindOrderedVersion(m_store, GetConfig(), m_order))
+        if (const auto version = FindOrderedVersion(m_store, GetConfig(), m_order)) {
+            const QString advice =
+                way == MailList && version->WasMailed() ? AdviceToReplace(*version) : QString();
             return ConfirmInDoubt("!!Eine andere Fassung dieser Bestellliste ist vielleicht schon bestellt. "
                                   "Gleiche Teile kommen dann doppelt:",
-                                  NameOf(*version) + u'\n' + DescribeSent(*version)) &&
+                                  NameOf(*version) + u'\n' + DescribeSent(*version) + advice) &&
                    m_order.id == id && Reload();
+        }
     // Who prints a list and then mails it does so at once; later, it may have been ordered from the paper.
     const bool mayBeOrdered = m_order.WasMailed() || (!m_order.IsInquiry() && m_order.SentOn().isValid() &&
                                                       m_order.SentOn() < QDate::currentDate());

@@ -2602,9 +2602,9 @@ private slots:
             Click(*orders.page, "btnImport");
             return orders.windows.TakeTexts().join(u' ');
         };
-        const auto tryToSend = [&] {
+        const auto tryToSend = [&](const QString& button = "btnExport") {
             orders.windows.Press(ModalNo);
-            Click(*orders.page, "btnExport");
+            Click(*orders.page, button);
             return orders.windows.TakeTexts().join(u' ');
         };
         import(1, false);
@@ -2615,7 +2615,11 @@ private slots:
         for (const int pieces : {2, 3})  // the open correction has more in common with the second one
             QVERIFY(import(pieces, true).contains("Zuletzt gedruckt oder exportiert"));
         QVERIFY(import(3, true).contains("Diese Bestellliste ist schon hier"));
-        QVERIFY(tryToSend().contains(doubt));
+        const QString advice = "Ersetzt die Bestellung vom";
+        QVERIFY(tryToSend().contains(doubt) && !tryToSend("btnMail").contains(advice));
+        orders.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, sent}},
+                                MakeRecord({{SentField(), FormatSent(QDateTime::currentDateTime(), true)}}));
+        QVERIFY(tryToSend("btnMail").contains(advice) && !tryToSend().contains(advice));
         TOrderStore store(orders.dbs, GetCurrentUserName());
         QVERIFY(store.Delete(*store.Read(sent)));
         QVERIFY(tryToSend().contains(doubt));
