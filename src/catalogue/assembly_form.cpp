@@ -208,7 +208,7 @@ void TFormStdStueckListe::LoadAssembly(TAssemblyKey assembly, const TShowOptions
         m_hasRows = true;
     }
     FindDocuments();
-    int sheet = options.sheet;
+    int sheet = m_sheets.IndexOf(options.sheetName).value_or(options.sheet);
     bool preview = options.preview && m_offers.preview && SheetCount() > 1;
     const int row = FindRow(options.runningNumber, options.part);
     if (row >= 0)

@@ -28,6 +28,7 @@ struct TShowOptions
     QString runningNumber = {};
     TMaterialKey part = {};
     bool keepsSheet = false;  // "sheet" comes even when it doesn't show the row
+    QString sheetName = {};   // goes before "sheet": when the display filter hides one, the others count anew
 };
 
 // Implemented in a file a duty: assembly_form.cpp (assemblies and their path), assembly_form_sheets.cpp,
@@ -76,7 +77,7 @@ public:
     // Reads the list anew when a colleague has brought an update or another edition, and this number belongs
     // to another part now.
     void FollowNumbering(const QString& runningNumber);
-    void ReloadRows();  // the user stays where he is
+    void ReloadRows(bool mayBeRenumbered = true);  // the user stays where he is
     bool IsNumberCurrent(const QString& runningNumber) const;
     bool SelectPartByMaterial(const TMaterialKey& material, bool findSheet);
 

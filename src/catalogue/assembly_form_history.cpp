@@ -17,6 +17,7 @@ struct TZeichnungsFormHistory
     TAssemblyKey assembly;
     TAssemblyPath path;
     int sheet;
+    QString sheetName;
     bool isOverview;
     int zoom;
     QPoint scroll;
@@ -33,9 +34,11 @@ struct TZeichnungsFormHistory
 TZeichnungsFormHistory TFormStdStueckListe::GetPlace() const
 {
     const TStueckRow* row = Grid().SelectedRowObject();
+    const TImageData* sheet = CurrentSheet();
     return {Assembly(),
             GetPath(),
             CurrentSheetIndex(),
+            sheet ? sheet->SheetName : QString(),
             IsPreviewMode(),
             Grid().GetZoom(),
             Grid().GetDrawingScroll(),
@@ -52,7 +55,8 @@ void TFormStdStueckListe::GoToPlace(const TZeichnungsFormHistory& place, bool re
                                   .reloadRows = reloadRows,
                                   .runningNumber = place.position,
                                   .part = place.part,
-                                  .keepsSheet = true});
+                                  .keepsSheet = true,
+                                  .sheetName = place.sheetName});
     Grid().SetZoom(place.zoom);
     if (const int row = FindRow(place.position, place.part); row >= 0)
         SelectPosition(Grid().Model().Row(row).position.runningNumber, false);
@@ -94,8 +98,9 @@ bool TFormStdStueckListe::SameHistoryEntry(const THistoryObject& a, const THisto
     return first && second && first->SameAs(*second);
 }
 
-// The columns come anew, too, but the user has chosen their order.
-void TFormStdStueckListe::ReloadRows()
+// The columns come anew, too, but the user has chosen their order. Where a position can only be hidden, no
+// other one of its part is selected instead.
+void TFormStdStueckListe::ReloadRows(bool mayBeRenumbered)
 {
     if (!IsAssemblyShown())
         return;
@@ -106,7 +111,10 @@ void TFormStdStueckListe::ReloadRows()
     QSet<QString> selected;
     for (const int row : Grid().SelectedRows())
         selected += Grid().Model().Row(row).position.runningNumber;
-    GoToPlace(GetPlace(), true);
+    TZeichnungsFormHistory place = GetPlace();
+    if (!mayBeRenumbered)
+        place.part = {};
+    GoToPlace(place, true);
     TColDescriptions& columns = Grid().Model().columns;
     for (int i = 0; columns.Count() == before.Count() && i < columns.Count(); ++i) {
         columns.GetItem(i).sortPosition = before.GetItem(i).sortPosition;

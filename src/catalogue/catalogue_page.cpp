@@ -261,8 +261,11 @@ void TFormTreeImageView::SyncTreeToPartsList()
         const QScopedValueRollback syncing(m_isSyncing, true);
         if (isLost)
             m_tree->SelectAssembly(GetRoot(), false);
-        m_partsList->ShowAssembly(m_tree->SelectedAssembly(),
-                                  {.preview = IsPreviewMode(), .reloadRows = true, .addToPath = false});
+        if (m_tree->SelectedAssembly() == GetShownAssembly())
+            m_partsList->ReloadRows(false);
+        else
+            m_partsList->ShowAssembly(m_tree->SelectedAssembly(),
+                                      {.preview = IsPreviewMode(), .reloadRows = true, .addToPath = false});
         m_partsList->SetSelectedPath(m_tree->GetSelectedPath());
     }
     if (isLost && IsActive() && m_tree->isVisible())

@@ -42,6 +42,12 @@ void TImageDataList::Clear()
     m_sheetsOfHotspots.clear();
 }
 
+std::optional<int> TImageDataList::IndexOf(const QString& sheetName) const
+{
+    const auto found = std::ranges::find(m_sheets, sheetName, &TImageData::SheetName);
+    return found == m_sheets.end() ? std::nullopt : std::optional(int(found - m_sheets.begin()));
+}
+
 QList<int> TImageDataList::SheetsWithHotspot(TArvDbs& dbs, const QString& key) const
 {
     if (const auto known = m_sheetsOfHotspots.constFind(key); known != m_sheetsOfHotspots.cend())

@@ -52,6 +52,7 @@ public:
     bool IsValidSheet(int index) const { return index >= 0 && index < Count(); }
     int ClampSheetIndex(int index) const { return std::max(0, std::min(index, Count() - 1)); }
     const TImageData* Find(int index) const { return IsValidSheet(index) ? &m_sheets[index] : nullptr; }
+    std::optional<int> IndexOf(const QString& sheetName) const;
     auto begin() const { return m_sheets.begin(); }
     auto end() const { return m_sheets.end(); }
 

@@ -128,6 +128,36 @@ private slots:
         }
     }
 
+    // "Order" takes what is marked.
+    void AFilterLeavesTheMarksOfTheRowsThatItShows()
+    {
+        TWindow window;
+        window.catalogue.AddPart("PUMP", "4711");  // as in 00002
+        TFormTreeImageView& page = window.OpenPage("PUMP");
+        page.PartsList().SetMultiSelect(true);
+        TFormZeichnungStueckliste& list = page.PartsList().Grid();
+        const auto marked = [&] {
+            QStringList numbers;
+            for (const int row : list.SelectedRows())
+                numbers += list.Model().Row(row).position.runningNumber;
+            return numbers.join(u' ');
+        };
+        const auto hide = [&](const QString& table, const QString& field, const QString& value) {
+            window.catalogue.HideRows(table, field, {value});
+            page.PartsList().DisplayFilterChanged(page);
+        };
+        QVERIFY(page.SelectPosition("00002"));
+        list.AddToSelection({"00003"});
+        hide(IMAGES, IMAGES::I_BLATT, "1");
+        QCOMPARE(marked(), "00002 00003");
+        const TGearLink* hotspot = list.ImageViewer().FindLinkByKey("2");  // on the second sheet
+        QVERIFY(hotspot && hotspot->selected);
+        hide(KATALOG, KATALOG::K_LFDNR, "00003");
+        QCOMPARE(marked(), "00002");
+        hide(KATALOG, KATALOG::K_LFDNR, "00002");
+        QCOMPARE(marked(), "");
+    }
+
     void TheTreeMarksWhatAnUpdateHasBrought()
     {
         TTestDatabase update;
