@@ -152,7 +152,9 @@ bool TFormStdBestell::MayGoOutAgain(TButtonCode way)
         ShowLists();  // there it may still look open
         return ConfirmInDoubt(maybeSentElsewhere, NameOf(m_order)) && m_order.id == id && Reload();
     }
-    if (!m_order.IsInquiry() && !m_order.SentOn().isValid())
+    // A print or a file may only be for the user himself: the first mail after it orders.
+    const bool isFirstTime = way == MailList ? !m_order.WasMailed() : !m_order.SentOn().isValid();
+    if (!m_order.IsInquiry() && isFirstTime)
         if (const auto version = FindOrderedVersion(m_store, GetConfig(), m_order)) {
             const QString advice =
                 way == MailList && version->WasMailed() ? AdviceToReplace(*version) : QString();

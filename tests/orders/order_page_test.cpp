@@ -2624,6 +2624,13 @@ private slots:
         QVERIFY(store.Delete(*store.Read(sent)));
         QVERIFY(tryToSend().contains(doubt));
         QVERIFY(!orders.page->Order().SentOn().isValid());
+
+        orders.windows.Press(ModalYes);
+        orders.windows.Choose(orders.folder.filePath("own copy.xml"));
+        Click(*orders.page, "btnExport");
+        QVERIFY(orders.page->Order().SentOn().isValid());
+        orders.windows.TakeTexts();
+        QVERIFY(tryToSend("btnMail").contains(doubt));
     }
 
     void ADoubleClickDeletesNoMoreThanAClick()
