@@ -70,7 +70,7 @@ QString ChangeLikewise(const QString& stored, const QString& before, const QStri
     const qsizetype sameEnd = countEqual(before.rbegin(), before.rend(), stored.rbegin(), stored.rend());
     if (start < size && size - behind <= sameStart)
         return after.chopped(behind) + stored.mid(size - behind);
-    if (size - start <= sameEnd)
+    if (size > 0 && size - start <= sameEnd)
         return stored.chopped(size - start) + after.mid(start);
     return (stored + u' ' + after).trimmed();
 }

@@ -1666,6 +1666,9 @@ private slots:
 
         store.ChangeHead(orders.page->Order(), {{BEST_H::B_BEMERK, {"x", "neu"}}});
         QCOMPARE(Stored(orders).head.Get(BEST_H::B_BEMERK), "eilig B-lone A-short neu");
+        for (const QString& typed : QStringList{"Huber", "Maier"})  // both into the empty field
+            store.ChangeHead(orders.page->Order(), {{BEST_H::B_BETREFF, {QString(), typed}}});
+        QCOMPARE(Stored(orders).head.Get(BEST_H::B_BETREFF), "Huber Maier");
         QVERIFY_THROWS_EXCEPTION(
             NqException,
             store.ChangeHead(orders.page->Order(), {{BEST_H::B_BEMERK, {"x", QString(5000, u'y')}}}));
