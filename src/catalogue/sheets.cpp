@@ -42,8 +42,11 @@ void TImageDataList::Clear()
     m_sheetsOfHotspots.clear();
 }
 
+// Many catalogues name no sheets.
 std::optional<int> TImageDataList::IndexOf(const QString& sheetName) const
 {
+    if (sheetName.isEmpty())
+        return std::nullopt;
     const auto found = std::ranges::find(m_sheets, sheetName, &TImageData::SheetName);
     return found == m_sheets.end() ? std::nullopt : std::optional(int(found - m_sheets.begin()));
 }
