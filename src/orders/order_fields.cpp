@@ -257,7 +257,8 @@ void FillOtherColumns(TArvDbs& dbs, const QString& language, const TOrderList& o
         line.values.Set(keys[i], values[i]);
 }
 
-void ReadLinesAhead(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines)
+void ReadLinesAhead(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines,
+                    const TStuecklistenFelder& others)
 {
     std::vector<TArvKey> keys;
     for (const TOrderLine& line : lines)
@@ -276,7 +277,9 @@ void ReadLinesAhead(TArvDbs& dbs, const QString& language, const QList<TOrderLin
     std::vector<TPartsListPosition> positions;
     for (size_t i = 0; i < rows.size(); ++i)
         positions.push_back({PositionOfRow(rows[i]), &rows[i], materials[i] ? &*materials[i] : nullptr});
-    dbs.GetPartsListTexts(language, ReadOrderFields(dbs.GetConfig()), positions);
+    TStuecklistenFelder fields = ReadOrderFields(dbs.GetConfig());
+    fields.AddMissing(others);
+    dbs.GetPartsListTexts(language, fields, positions);
 }
 
 TOrderLine WithMaterial(TArvDbs& dbs, const QString& language, TOrderLine line)
@@ -349,8 +352,7 @@ void CopyPrices(const TOrderLine& from, TOrderLine& to)
             to.values.Set(key, from.values.Get(key));
 }
 
-// An edition may have given the line's position to another part.
-static bool IsAtItsPosition(TArvDbs& dbs, const TOrderLine& line)
+bool IsAtItsPosition(TArvDbs& dbs, const TOrderLine& line)
 {
     const std::optional<TArvRecord> row = dbs.ReadRecord(KATALOG, PositionKey(line.position));
     return row && MaterialOfRow(*row).number == line.Material().number;

@@ -42,8 +42,10 @@ TOrderLine MakeOrderLine(TArvDbs& dbs, const QString& language, const TBasketAdd
                          const TArvRecord* price = nullptr);
 // Fills in the columns that the order has from another time, except for prices
 void FillOtherColumns(TArvDbs& dbs, const QString& language, const TOrderList& order, TOrderLine& line);
-// What MakeOrderLine asks for each of these lines, in few questions (see TKeepRows)
-void ReadLinesAhead(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines);
+// What MakeOrderLine asks for each of these lines, in few questions (see TKeepRows), and FindOrderPositions
+// for other fields
+void ReadLinesAhead(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines,
+                    const TStuecklistenFelder& others = {});
 // The line with its material in the version that counts today. A line of an earlier program names none. It
 // has that of its position, or that of its order number where a newer edition lists another part there.
 TOrderLine WithMaterial(TArvDbs& dbs, const QString& language, TOrderLine line);
@@ -52,6 +54,8 @@ void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& orde
 
 // Prices that somebody has written into an order file as he is used to: "1.234,50"
 void ReadTypedPrices(const TArvConfig& config, TOrderList& order);
+
+bool IsAtItsPosition(TArvDbs& dbs, const TOrderLine& line);  // an edition may have put another part there
 
 void TakePriceList(const TOrderValues& from, TOrderValues& to);  // which a price is from
 void CopyPrices(const TOrderLine& from, TOrderLine& to);

@@ -17,6 +17,7 @@
 #include "orders/order_lines.h"
 #include "orders/quantity_dialog.h"
 #include "quotation/pricing/basket_columns.h"
+#include "quotation/pricing/renewed_parts.h"
 
 #include <QShortcut>
 
@@ -121,10 +122,7 @@ void TFormOrderItems::ShowItems()
     if (m_columns.empty())
         BuildColumns();
     const TBasket& basket = m_order.Basket;
-    QList<TOrderLine> lines;
-    for (int i = 0; i < basket.Count(); ++i)
-        lines += LineOf(basket.GetItem(i));
-    TakePricesOfToday(lines);
+    const QList<TOrderLine> lines = LinesOfToday(basket);
     QList<TOrderGridRow> rows;
     for (int i = 0; i < basket.Count(); ++i) {
         const TBasketItem& item = basket.GetItem(i);
@@ -168,18 +166,29 @@ TOrderLine TFormOrderItems::LineOf(const TBasketItem& item) const
     return line;
 }
 
-TOrderLine TFormOrderItems::AskedLineOf(const TBasketItem& item) const
+QList<TOrderLine> TFormOrderItems::LinesOfToday(const TBasket& basket) const
 {
-    QList<TOrderLine> line = {LineOf(item)};
-    TakePricesOfToday(line);
-    line[0].SetQuantity(item.QuoteCalc.GetEnteredQuantity());
-    return line[0];
-}
-
-void TFormOrderItems::TakePricesOfToday(QList<TOrderLine>& lines) const
-{
+    TOrder today;
+    today.Basket.Assign(basket);
+    if (!m_order.IsBasketLocked())
+        RenewParts(GetDbs(), GetQuotationConfig(), today);
+    QList<TOrderLine> lines;
+    for (int i = 0; i < basket.Count(); ++i) {
+        lines += LineOf(today.Basket.GetItem(i));
+        lines.last().SetMaterial(basket.GetItem(i).GetMaterial());  // by which the basket finds it
+    }
     if (!m_order.IsBasketLocked())
         RenewPrices(GetDbs(), GetDatabaseLanguage(), lines);
+    return lines;
+}
+
+TOrderLine TFormOrderItems::AskedLineOf(const TBasketItem& item) const
+{
+    TBasket basket;
+    basket.Add(std::make_unique<TBasketItem>()).CopyFrom(item);
+    TOrderLine line = LinesOfToday(basket).first();
+    line.SetQuantity(item.QuoteCalc.GetEnteredQuantity());
+    return line;
 }
 
 void TFormOrderItems::PutIntoBasket(TOrder& order, const TLineChange& change) const

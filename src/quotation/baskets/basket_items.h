@@ -39,9 +39,9 @@ private:
     bool HasEditableItem() const;
 
     TOrderLine LineOf(const TBasketItem& item) const;
+    // The items keep what the catalogue said when they came in, or when their quote was saved last.
+    QList<TOrderLine> LinesOfToday(const TBasket& basket) const;
     TOrderLine AskedLineOf(const TBasketItem& item) const;  // its quantity isn't up to whole packages
-    // The items keep the prices from when they came in, or when their quote was saved last.
-    void TakePricesOfToday(QList<TOrderLine>& lines) const;
     void PutIntoBasket(TOrder& order, const TLineChange& change) const;
     void StoreOrder(TOrder& changed, const TChange& change);
     bool TryToSave(const TChange& change);  // tells the user why not

@@ -371,6 +371,7 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
         return ModalCancel;
     const TOrderPricing pricing(GetDbs(), *m_config);
     pricing.AddNewItems(*order, m_documentKind);
+    RenewParts(GetDbs(), *m_config, *order);
     const QString doubtAboutParts = DoubtAboutParts(*this, *order, m_documentKind);
     TOrder document;
     document.CopyFrom(*order);

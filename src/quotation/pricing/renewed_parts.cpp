@@ -3,8 +3,6 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
-#include "database/text_keys.h"
-#include "orders/catalogue_news.h"
 #include "orders/order_fields.h"
 #include "quotation/pricing/basket_columns.h"
 #include "quotation/pricing/item_rows.h"
@@ -24,21 +22,6 @@ bool IsTyped(const TArvConfig& config, const QString& key)
            isEditable(ReadStoredBasketFields(config, TOrderMode::Order));
 }
 
-// The columns that show the name of the part, each in its language
-TStuecklistenFelder ReadNameFields(const TArvConfig& config)
-{
-    TStuecklistenFelder all;
-    all.Add({.key = partNameKey});  // which every basket has
-    all.AddMissing(ReadOrderFields(config));
-    all.AddMissing(ReadStoredBasketFields(config, TOrderMode::Quote));
-    all.AddMissing(ReadStoredBasketFields(config, TOrderMode::Order));
-    TStuecklistenFelder names;
-    for (const TStuecklistenFeld& field : all)
-        if (field.key == partNameKey && !field.isUsageField)
-            names.Add(field);
-    return names;
-}
-
 // Where the basket has the new version as well, the old one stays: the two would be taken for each other.
 void RenewVersions(TArvDbs& catalogue, TOrder& quote)
 {
@@ -51,80 +34,82 @@ void RenewVersions(TArvDbs& catalogue, TOrder& quote)
             item.SetFieldText(ORDERITEM::OI_MVER, parts[size_t(i)].version);
 }
 
-// Gives the items what columns show that the catalogue has got since. Prices have their own rules.
-void FillNewColumns(TArvDbs& catalogue, const TArvConfig& quotation, TOrder& order)
+struct TRenewedColumn
 {
-    const QString language = catalogue.GetConfig().GetDatabaseLanguage();
-    TStuecklistenFelder columns = ReadOrderFields(catalogue.GetConfig());
-    columns.AddMissing(ReadCatalogueColumns(catalogue.GetConfig(), quotation));
-    const auto findNew = [&](const TBasketItem& item) {
-        TStuecklistenFelder fields;
-        for (const TStuecklistenFeld& column : columns)
-            if (column.GetTableName() != PREISE && !item.HasFieldValue(column.GetValueKey()))
-                fields.Add(column);
-        return fields;
-    };
-    QList<TOrderLine> incomplete;
-    for (int i = 0; i < order.Basket.Count(); ++i)
-        if (const TBasketItem& item = order.Basket.GetItem(i); findNew(item).Count() > 0) {
-            incomplete += TOrderLine{.position = item.GetPosition()};
-            incomplete.last().SetMaterial(item.GetMaterial());
-        }
-    if (incomplete.isEmpty())
-        return;
-    const TKeepRows keep(catalogue);
-    ReadLinesAhead(catalogue, language, incomplete);
-    for (int i = 0; i < order.Basket.Count(); ++i) {
-        TBasketItem& item = order.Basket.GetItem(i);
-        const TStuecklistenFelder fields = findNew(item);
-        const QStringList values =
-            FindOrderPositions(catalogue, language, item.GetPosition(), fields, item.GetMaterial());
-        for (int column = 0; column < values.size(); ++column)
-            if (!values[column].isEmpty())
-                item.SetFieldValue(fields.GetItem(column).GetValueKey(), values[column]);
+    TStuecklistenFeld field;
+    bool isTyped;
+    // Users fill it in where the catalogue leaves it empty. Names and order numbers follow the catalogue all
+    // the same, or an order would go out with those of an earlier edition.
+    bool mayBeFilledIn;
+
+    bool IsOfUser(const TBasketItem& item) const
+    {
+        const QString key = field.GetValueKey();
+        return isTyped ? item.HasFieldValue(key) : mayBeFilledIn && !item.GetFieldValue(key).isEmpty();
     }
+};
+
+// What an item keeps as details. The prices of the lists have rules of their own.
+TStuecklistenFelder ReadDetailFields(const TArvConfig& config, const TArvConfig& quotation)
+{
+    TStuecklistenFelder all = ReadOrderFields(config);
+    all.AddMissing(ReadCatalogueColumns(config, quotation));
+    TStuecklistenFelder always;
+    always.Add({.key = partNameKey});
+    always.Add({.key = orderNumberKey});
+    all.AddMissing(always);
+    TStuecklistenFelder fields;
+    for (const TStuecklistenFeld& field : all)
+        if (field.GetTableName() != PREISE && !TBasketItem().HasFieldValue(field.GetValueKey()))
+            fields.Add(field);
+    return fields;
 }
 
-void RenewNames(TArvDbs& catalogue, TOrder& quote)
+void RenewDetails(TArvDbs& catalogue, const TArvConfig& quotation, TOrder& quote)
 {
     const TArvConfig& config = catalogue.GetConfig();
-    const TTableField textNumber = {MAT, MAT::M_TEXTNR};
-    const TItemRows rows(catalogue, quote, {textNumber});
-    for (const TStuecklistenFeld& name : ReadNameFields(config)) {
-        const QString key = name.GetValueKey();
-        if (IsTyped(config, key))
-            continue;
-        const QString language = name.language.isEmpty() ? config.GetDatabaseLanguage() : name.language;
-        std::vector<TArvKey> keys;
-        for (int i = 0; i < quote.Basket.Count(); ++i)
-            keys.push_back(
-                WithLanguage(KeyOfTexts(config, partNameKey, rows.GetValue(i, textNumber)), language));
-        const std::vector<std::optional<TArvRecord>> texts = ReadRecordOfEach(catalogue, SPRACHE, keys);
-        for (int i = 0; i < quote.Basket.Count(); ++i)
-            if (TBasketItem& item = quote.Basket.GetItem(i);
-                texts[size_t(i)] && !item.GetFieldValue(key).isEmpty())
-                item.SetFieldValue(key, texts[size_t(i)]->GetValue(SPRACHE::S_BENENN));
+    const QString language = config.GetDatabaseLanguage();
+    const TStuecklistenFelder fields = ReadDetailFields(config, quotation);
+    std::vector<TRenewedColumn> columns;
+    for (const TStuecklistenFeld& field : fields) {
+        const bool namesPart = field.key == partNameKey || field.key == orderNumberKey;
+        columns.push_back(
+            {field, IsTyped(config, field.GetValueKey()), !namesPart && NeedsValue(config, field)});
     }
-}
-
-// Those that the maker keeps outside the price lists
-void RenewOwnPrices(TArvDbs& catalogue, TOrder& quote)
-{
-    const TArvConfig& config = catalogue.GetConfig();
-    QStringList keys = TCataloguePrices(config).own;
-    keys.removeIf([&](const QString& key) { return IsTyped(config, key); });
-    if (keys.isEmpty())
-        return;
     QList<TOrderLine> lines;
-    for (int i = 0; i < quote.Basket.Count(); ++i) {
-        lines += TOrderLine{.position = quote.Basket.GetItem(i).GetPosition()};
-        lines.last().SetMaterial(quote.Basket.GetItem(i).GetMaterial());
+    for (const TMaterialKey& part : FindPartsOf(quote, catalogue)) {
+        lines += TOrderLine{.position = quote.Basket.GetItem(int(lines.size())).GetPosition()};
+        lines.last().SetMaterial(part);
     }
-    RenewPrices(catalogue, config.GetDatabaseLanguage(), lines);
-    for (int i = 0; i < quote.Basket.Count(); ++i)
-        for (const QString& key : keys)
-            if (const QString price = lines[i].values.Get(key); !price.isEmpty())
-                quote.Basket.GetItem(i).SetDetail(key, price);
+    ReadLinesAhead(catalogue, language, lines, fields);
+    for (int i = 0; i < quote.Basket.Count(); ++i) {
+        TBasketItem& item = quote.Basket.GetItem(i);
+        const QStringList values =
+            FindOrderPositions(catalogue, language, lines[i].position, fields, lines[i].Material());
+        const bool isAtItsPosition = IsAtItsPosition(catalogue, lines[i]);
+        for (size_t column = 0; column < columns.size(); ++column) {
+            const TStuecklistenFeld& field = columns[column].field;
+            const bool isOfPosition = field.GetTableName() == KATALOG && !field.isUsageField;
+            const QString& value = values[qsizetype(column)];
+            if (!value.isEmpty() && (isAtItsPosition || !isOfPosition) && !columns[column].IsOfUser(item))
+                item.SetFieldValue(field.GetValueKey(), value);
+        }
+    }
+}
+
+// The quote keeps those that the customer has read.
+void RenewNumbersOfOrder(TArvDbs& catalogue, TOrder& order)
+{
+    if (IsTyped(catalogue.GetConfig(), orderNumberKey))
+        return;
+    const TTableField field = SplitTableField(orderNumberKey);
+    const TItemRows rows(catalogue, order, {field});
+    for (int i = 0; i < order.Basket.Count(); ++i) {
+        TBasketItemCalcData& item = order.Basket.GetItem(i).OrderCalc;
+        if (const QString number = rows.GetValue(i, field);
+            !number.isEmpty() && number != item.GetOrderNumber())
+            item.SetOwnOrderNumber(number);
+    }
 }
 
 }  // namespace
@@ -134,28 +119,10 @@ void RenewParts(TArvDbs& catalogue, const TArvConfig& quotation, TOrder& order)
     if (order.IsOrderFinal())  // its quote has the same parts
         return;
     const TKeepRows keep(catalogue);
-    if (!order.IsQuoteFinal()) {
-        RenewVersions(catalogue, order);
-        FillNewColumns(catalogue, quotation, order);
-        RenewNames(catalogue, order);
-        RenewOwnPrices(catalogue, order);
-    }
-    const TTableField field = {MAT, MAT::M_BESTNR};
-    const QString key = JoinTableField(field.table, field.field);
-    if (IsTyped(catalogue.GetConfig(), key))
-        return;
-    const TItemRows rows(catalogue, order, {field});
-    for (int i = 0; i < order.Basket.Count(); ++i) {
-        TBasketItem& item = order.Basket.GetItem(i);
-        const QString number = rows.GetValue(i, field);
-        const QString former = item.OrderCalc.GetOrderNumber();
-        if (number.isEmpty() || former.isEmpty() || number == former)
-            continue;
-        if (order.IsQuoteFinal())
-            item.OrderCalc.SetOwnOrderNumber(number);
-        else
-            item.SetDetail(key, number);
-    }
+    if (order.IsQuoteFinal())
+        return RenewNumbersOfOrder(catalogue, order);
+    RenewVersions(catalogue, order);
+    RenewDetails(catalogue, quotation, order);
 }
 
 void RenewShownPrices(TOrder& order, const TItemRows& rows, const TArvConfig& config,

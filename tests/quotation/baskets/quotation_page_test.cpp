@@ -3,6 +3,7 @@
 #include "configuration/config_keys.h"
 #include "configuration/parts_list_description_io.h"
 #include "database/database_keys.h"
+#include "database/katalog_rows.h"
 #include "dialogs/email_settings.h"
 #include "drivers/local_engine.h"
 #include "drivers/server_settings.h"
@@ -1061,25 +1062,51 @@ private slots:
         QCOMPARE(exported, QStringList({"Screw", "Schraube", "PUMP", "Pump", "4"}));
     }
 
-    void ColumnsOfALaterEditionAreFilled()
+    void AnOpenBasketFollowsALaterEdition()
     {
         TTestQuotationPage test;
-        const auto setFields = [&](const QStringList& keys) {
-            TStuecklistenFelder fields;
-            for (const QString& key : keys)
-                fields.Add({.key = key});
-            WriteStuecklistenFelder(test.config, keys::OrderFields, fields);
+        TArvDataBaseDescription description = *test.config.GetDataBaseDescription();
+        for (const QString& field : QStringList{"M_UNIT", "M_GROUP", "M_NOTE"})
+            description.AddField(MAT, {field, 10});
+        test.config.WriteDataBaseDescription(description);
+        test.dbs.CreateTable(*description.FindTable(MAT));
+        test.AddMaterial("4711", "Schraube", "Screw");
+        const auto setPart = [&](const QStringList& values) {
+            test.dbs.UpdateRecord(
+                MAT, {{MAT::M_MATNR, "4711"}},
+                MakeRecord({{"M_UNIT", values[0]}, {"M_GROUP", values[1]}, {"M_NOTE", values[2]}}));
         };
-        setFields({"MAT.M_MATNR"});
+        TStuecklistenFelder fields;
+        fields.Add({.key = "MAT.M_UNIT"});
+        fields.Add({.key = "MAT.M_NOTE", .isEditable = true});
+        WriteStuecklistenFelder(test.config, keys::OrderFields, fields);
+        setPart({"pc", "", "blue"});
         test.OpenBaskets();
         const QString basket = CreateBasket(test.page->GetQuotationDbs());
         test.Select(basket);
         QVERIFY(test.Items().AddCatalogueItems({{screws}}));
-        setFields({"KATALOG.K_POS", "MAT.M_MATNR"});
+
+        fields.Add({.key = "KATALOG.K_POS"});
+        fields.Add({.key = "MAT.M_GROUP", .isMandatory = true});
+        WriteStuecklistenFelder(test.config, keys::OrderFields, fields);
+        setPart({"m", "C", "red"});
+        test.Items().RefreshTexts();
+        const QString shown = "1 0 0 m blue 2 C 4";
+        QCOMPARE(test.Shown(), shown);
         const auto quote = test.Stored(basket);
         TOrderPricing(test.dbs, test.page->GetQuotationConfig()).Reprice(*quote, TOrderMode::Quote);
         QCOMPARE(quote->Basket.GetItem(0).GetFieldValue("KATALOG.K_POS"), "2");
         QCOMPARE(quote->Basket.GetItem(0).QuoteCalc.GetEnteredQuantity(), 4);
+        test.windows.Answer([](QWidget& dialog) { QTest::keyClick(&dialog, Qt::Key_Return); });
+        Click(*test.page, "btnEditItem");  // which asks for no group
+        QCOMPARE(test.Stored(basket)->Basket.GetItem(0).GetFieldValue("MAT.M_GROUP"), "C");
+
+        // The group may have been typed by now, and another part stands at the position.
+        setPart({"kg", "D", "red"});
+        test.dbs.UpdateRecord(KATALOG, PositionKey(screws),
+                              MakeRecord({{KATALOG::K_MATNR, "4713"}, {KATALOG::K_POS, "9"}}));
+        test.Items().RefreshTexts();
+        QCOMPARE(test.Shown(), "1 0 0 kg blue 2 C 4");
     }
 
     void ClosingTellsWhenTodaysPricesAreOthers()

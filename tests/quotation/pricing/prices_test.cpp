@@ -660,7 +660,8 @@ private slots:
             order.Basket.AddNew(quotation.dbs).SetFieldText(ORDERITEM::OI_MATNR, QString::number(i));
         const int before = spy.selectCount;
         TOrderPricing(catalogue.dbs, quotation.config).Reprice(order, Quote);
-        QCOMPARE(spy.selectCount - before, 3);  // materials, other versions of the unknown ones, and prices
+        QCOMPARE(spy.selectCount - before,
+                 4);  // positions, parts, other versions of unknown ones, and prices
     }
 
     void PricesNameTheirCurrency_data()
