@@ -131,11 +131,15 @@ void RenewShownPrices(TOrder& order, const TItemRows& rows, const TArvConfig& co
     const QString key = JoinTableField(field.table, field.field);
     if (IsTyped(config, key))
         return;
+    const QString base = order.GetFieldText(ORDERTAB::O_BASEWKZ);
     for (int i = 0; i < order.Basket.Count(); ++i) {
         TBasketItem& item = order.Basket.GetItem(i);
         const QString price = rows.GetValue(i, field);
-        if (TextToFloatWithDot(StripCurrency(price, config)) != 0 && item.Details.TryGetValue(key) &&
-            item.GetDetail(currencyKey) == order.GetFieldText(ORDERTAB::O_BASEWKZ))
-            item.SetDetail(key, price);
+        const bool hadNone = item.GetDetail(key).isEmpty() && item.GetDetail(currencyKey).isEmpty();
+        if (TextToFloatWithDot(StripCurrency(price, config)) == 0 ||
+            (!hadNone && item.GetDetail(currencyKey) != base))
+            continue;
+        item.SetDetail(key, price);
+        item.SetDetail(currencyKey, base);
     }
 }

@@ -467,6 +467,7 @@ private slots:
         QTest::addColumn<bool>("isOrdered");    // by a document that names that price
         QTest::addColumn<QString>("price");
         QTest::newRow("new price") << "EUR" << false << "64.50";
+        QTest::newRow("none before") << "" << false << "64.50";
         QTest::newRow("another currency") << "CHF" << false << "60.00";
         QTest::newRow("closed order") << "EUR" << true << "60.00";
     }
@@ -477,7 +478,7 @@ private slots:
         TOrder order;
         order.LoadById(m_quotation->dbs, isOrdered ? m_quotation->closedOrder : m_quotation->quote);
         TBasketItem& item = order.Basket.GetItem(0);
-        item.SetDetail("PREISE.P_PREIS", "60.00");
+        item.SetDetail("PREISE.P_PREIS", currency.isEmpty() ? QString() : QString("60.00"));
         item.SetDetail("PREISE.P_WKZ", currency);
         TOrderPricing(m_catalogue->dbs, m_quotation->config).Reprice(order, Quote);
         QTEST(item.GetDetail("PREISE.P_PREIS"), "price");
