@@ -121,6 +121,8 @@ private slots:
             filter.GetFilter(0).Values = {"205001"};
         });
         QCOMPARE(demo.Grid().Model().RowCount(), rowCount - 1);
+        QCOMPARE(demo.State(), "4110-0000 sheet 1 row 00013 marked 12");
+        demo.viewer.window.ShowAssemblySheet(pumpEnd, 0);
         Click(demo.Drawing(), demo.Callout("9"));
         QCOMPARE(demo.State(), "4110-0000 sheet 0 row 00010 marked 9");
 
@@ -151,7 +153,7 @@ private slots:
         QCOMPARE(demo.Grid().SelectedRowObject()->material.number, "4110-0030");
         QVERIFY(demo.Page().Tree().GetSelectedPath().isEmpty());
         demo.SetFilter([](TArvFilter& filter) { filter.DeactivateAll(nullptr); });
-        QCOMPARE(demo.State(), "4110-0000 sheet 0");
+        QCOMPARE(demo.State(), "4110-0000 sheet 0 row 00003 marked 3");
     }
 
     void ReadingTheTreeAnewKeepsItsOpenBranches()

@@ -17,6 +17,7 @@
 
 #include <QMenu>
 #include <QMenuBar>
+#include <QShortcut>
 #include <QStackedWidget>
 
 void RegisterQuotationPage(TPageRegistry& pages)
@@ -141,6 +142,10 @@ QLayout* TFormQuotation::MakeDocumentBar()
     m_settings = MakeButton("btnSettings", "!!Einstellungen", this, [this] { ShowQuotationSettings(*this); });
     m_create.button->setDefault(true);
     m_print.button->setIcon(GetNamedPicture("imgPrinter"));
+    new QShortcut(QKeySequence::Print, this, this, [this] {
+        if (m_print.button->isEnabled())
+            m_print.button->showMenu();  // quote or order
+    });
     QHBoxLayout* row = MakeRow(8);
     for (const TDocumentMenu& menu : {m_create, m_edit, m_print, m_export})
         row->addWidget(menu.button);

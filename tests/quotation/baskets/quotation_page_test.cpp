@@ -1208,6 +1208,14 @@ private slots:
         const QString quote = test.quotation->quote;
         test.Select(quote);
         QAction& print = *test.page->findChild<QAction*>("menuPrintQuote");
+        const auto leaveMenu = [&] { QApplication::activePopupWidget()->close(); };
+        QMenu* choice = test.page->findChild<QPushButton*>("btnPrint")->menu();
+        QSignalSpy shown(choice, &QMenu::aboutToShow);
+        connect(choice, &QMenu::aboutToShow, choice, leaveMenu, Qt::QueuedConnection);
+        test.page->activateWindow();
+        QTest::keyClick(test.page.get(), Qt::Key_P, Qt::ControlModifier);
+        QCOMPARE(shown.size(), 1);
+
         test.windows.Press(ModalNo);
         print.trigger();
         QVERIFY(!test.Stored(quote)->IsQuoteFinal());
