@@ -32,7 +32,8 @@ TNqDateEdit* MakeDateEdit(const QString& format)
     return edit;
 }
 
-// A mail or a table may write it in groups, with decimals, and words around it.
+// A mail or a table may write it in groups, with decimals, and words around it. What stands for digits that
+// nobody can read is refused: the rest would be another number.
 class TOneNumber : public QValidator
 {
 public:
@@ -41,7 +42,7 @@ public:
     State validate(QString& text, int&) const override
     {
         static const QRegularExpression oneNumber(
-            R"(^[^0-9]*(|[0-9]{1,18}([.,]0{0,2})?|[0-9]{1,3}([ .,'’\x{A0}\x{202F}][0-9]{3}){0,4})"
+            R"(^(?!.*(\.\.|[?*_]))[^0-9]*(|[0-9]{1,18}([.,]0{0,2})?|[0-9]{1,3}([ .,'’\x{A0}\x{202F}][0-9]{3}){0,4})"
             R"([ .,'’\x{A0}\x{202F}][0-9]{0,3})(?!\p{L})[^0-9]*$)");
         text = WithUsualDigits(text);
         return text.contains(oneNumber) ? Acceptable : Invalid;

@@ -10,6 +10,7 @@
 
 #include <QApplication>
 #include <QLineEdit>
+#include <QRegularExpression>
 
 static QList<QList<TPartCriteria>> WiderSearches(const TArvConfig& config, const QString& typed,
                                                  const QList<TPartCriteria>& alternatives,
@@ -27,6 +28,15 @@ static QList<QList<TPartCriteria>> WiderSearches(const TArvConfig& config, const
 static bool MayBeInWrongField(const TPartCriterion& typed)
 {
     return typed.IsNumberWithLetters() || typed.HasWords();
+}
+
+// Of a half readable label, people write "...5-0000" as well as "???5-0000".
+static QString WithMarksForDots(const QString& typed)
+{
+    static const QRegularExpression dots("^\\.{2,}(?=[-\\d])");
+    const QString text = typed.trimmed();
+    const qsizetype count = dots.match(text).capturedLength();
+    return QString(count, u'?') + text.mid(count);
 }
 
 // One at a time, while the other criteria narrow the search as they stand.
@@ -97,7 +107,8 @@ void TFormStdSucheUndPdf::Search(TKind kind)
     if (kind == Parts) {
         TPartCriteria criteria;
         QStringList typed;
-        for (const auto& [field, value] : pane.panel->GetEntries()) {
+        for (const auto& [field, entered] : pane.panel->GetEntries()) {
+            const QString value = WithMarksForDots(entered);
             if (const auto criterion = MakeCriterion(GetConfig(), field, value)) {
                 criteria += *criterion;
                 typed += value;
@@ -106,10 +117,10 @@ void TFormStdSucheUndPdf::Search(TKind kind)
         if (!criteria.isEmpty())
             alternatives += criteria;
         if (criteria.size() == 1)  // else another field may be why the number is not found
-            number = pane.panel->GetValue(JoinTableField(MAT, MAT::M_MATNR));
+            number = WithMarksForDots(pane.panel->GetValue(JoinTableField(MAT, MAT::M_MATNR)));
         inOtherFields = CriteriaInOtherFields(GetConfig(), criteria, typed);
     } else {
-        number = pane.panel->GetWord();
+        number = WithMarksForDots(pane.panel->GetWord());
         alternatives = CriteriaForWord(GetConfig(), number);
     }
     if (alternatives.isEmpty()) {
@@ -139,7 +150,7 @@ void TFormStdSucheUndPdf::QuickSearchFor(const QString& word)
 
 void TFormStdSucheUndPdf::QuickSearch()
 {
-    const QString word = m_quickField->text().trimmed();
+    const QString word = WithMarksForDots(m_quickField->text());
     if (word.isEmpty() || !GetDbs().IsConnected())
         return;
     const TPane& pane = m_panes[Parts];

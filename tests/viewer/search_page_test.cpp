@@ -144,6 +144,9 @@ void TSearchPageTest::QuickSearchGoesToAnOnlyHit()
     arv.Enter(field, "0-0350");  // the end of a number
     QVERIFY(arv.Catalogue().isVisible());
 
+    arv.Enter(field, "...5-0000");  // that can't be read
+    QCOMPARE(arv.Column(0), "4115-0000 4145-0000");
+
     arv.Enter(field, "dichtung");
     arv.Enter(field, "4110-0350" + QString(" Dichtung").repeated(5000));  // a column was pasted
     QVERIFY(arv.Catalogue().isVisible());
