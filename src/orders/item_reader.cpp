@@ -15,7 +15,7 @@ static constexpr double unusual = 1e6;      // it hardly is a quantity
 static constexpr qsizetype mostDigits = 4;  // of a quantity that stands right before a number
 static constexpr qsizetype shortest = 7;    // of a number by hand: a shorter one may be a price or a size
 
-static bool IsFew(const QString& typed) { return ParseQuantity(typed).value_or(many) < many; }
+bool IsFew(const QString& typed) { return ParseQuantity(typed).value_or(many) < many; }
 
 std::optional<bool> TItemReader::IsKnown(const QString& number, bool mayHaveFillingZeros) const
 {

@@ -7,6 +7,8 @@
 //                 3 x 4711, 4711x3, 4711 3 pcs           three of it
 //                 3 4711, and 3 x 99-123 if unknown      the same, if the user says so
 //                 3, and a number scanned behind it      three of it
+//                 3 alone, if no part has that number    three of the line marked on the page, if the user
+//                                                        says so
 //   quantity      3, 3 pcs, 1.000                        so many
 //                 4110-0030, and 4711 if scanned         the next item
 //                 341300070                              three, and 41300070 as the next item
@@ -27,6 +29,8 @@
 class TArvDbs;
 
 inline constexpr double tooMany = 1000;  // as a quantity beside a number: it may be another part's
+
+bool IsFew(const QString& typed);  // a quantity, and hardly a part's number
 
 struct TItemText
 {

@@ -130,11 +130,13 @@ private:
     // Lines that the user types or edits
     struct TAskedLine;
     int FindListNamed(const TOrderLine& typed) const;
+    std::optional<TOrderLine> FindMarkedLine() const;
     // The change as the user wants it; none when he cancels.
     std::optional<TLineChange> AskAndStore(const QString& caption, const TLineChange& change,
                                            const QString& missingKey = {});
     std::optional<TTypedPart> FindInCatalogue(const TOrderLine& typed) const;
     bool FindWhatIsMeant(TAskedLine& asked, const TOrderLine& line, bool endsAtNumber, bool mayAsk);
+    bool AskAboutMarked(TAskedLine& asked, const TOrderLine& typed);
     bool StoreAnswer(TAskedLine& asked, const TOrderLine& line);
     void ShowAnswer(const TAskedLine& asked);
     void TypeLine();

@@ -6,10 +6,12 @@
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
 #include "foundation/text/numbers.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
+#include "orders/item_reader.h"
 #include "orders/line_changes.h"
 #include "orders/order_fields.h"
 #include "orders/quantity_dialog.h"
@@ -80,7 +82,8 @@ struct TFormStdBestell::TAskedLine
     bool isListGone = false;
     bool isChangedMeanwhile = false;  // the line, in another window
     bool mayNameList = false;
-    int namedList = -1;  // whose name he has typed in place of a part
+    int namedList = -1;                         // whose name he has typed in place of a part
+    std::optional<TLineChange> recounted = {};  // of the marked line, whose quantity he has typed
 
     bool IsNew() const { return offered.before.number.isEmpty(); }
     bool IsTotal() const { return offered.before == offered.after; }
@@ -98,12 +101,25 @@ TLineChange TFormStdBestell::TAskedLine::ChangeFor(const TOrderLine& line) const
     return listed;
 }
 
+// Empty when the user has typed more than that
+static QString NumberAloneIn(const TOrderLine& typed)
+{
+    const bool isAlone = typed.values.Names().size() == 2 && typed.Quantity() == 1;
+    return isAlone ? TypedNumberIn(typed) : QString();
+}
+
 // What was typed in the box of the lists, and is no part, may be the name of one. -1 when it isn't.
 int TFormStdBestell::FindListNamed(const TOrderLine& typed) const
 {
-    const QString name = TypedNumberIn(typed);
-    const bool isAlone = typed.values.Names().size() == 2 && typed.Quantity() == 1;
-    return name.isEmpty() || !isAlone ? -1 : m_lists->findText(name, Qt::MatchStartsWith);
+    const QString name = NumberAloneIn(typed);
+    return name.isEmpty() ? -1 : m_lists->findText(name, Qt::MatchStartsWith);
+}
+
+// The one that the user sees as such while he types
+std::optional<TOrderLine> TFormStdBestell::FindMarkedLine() const
+{
+    const QList<TOrderLine> lines = SelectedLines();
+    return focusWidget() == m_grid && lines.size() == 1 ? std::optional(lines.first()) : std::nullopt;
 }
 
 std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, const TLineChange& change,
@@ -152,7 +168,7 @@ std::optional<TTypedPart> TFormStdBestell::FindInCatalogue(const TOrderLine& typ
     return FindTypedPart(GetDbs(), GetDatabaseLanguage(), m_order, typed);
 }
 
-// False when the user cancels the choice of a version
+// False when the user cancels the choice of a version, or doesn't want what he has typed
 bool TFormStdBestell::FindWhatIsMeant(TAskedLine& asked, const TOrderLine& line, bool endsAtNumber,
                                       bool mayAsk)
 {
@@ -166,15 +182,39 @@ bool TFormStdBestell::FindWhatIsMeant(TAskedLine& asked, const TOrderLine& line,
         }
     if (std::exchange(asked.mayNameList, false) && endsAtNumber && !asked.IsKnown())
         asked.namedList = FindListNamed(line);
-    return true;
+    asked.recounted = {};
+    return asked.IsKnown() || !asked.IsNew() || !mayAsk || AskAboutMarked(asked, line);
+}
+
+// Who clicks on a line's quantity and types another one gets the dialog for a new item, with that as its
+// number. False when he goes back to it.
+bool TFormStdBestell::AskAboutMarked(TAskedLine& asked, const TOrderLine& typed)
+{
+    const std::optional<TOrderLine> marked = FindMarkedLine();
+    const QString number = NumberAloneIn(typed);
+    if (!marked || typed.IsFromCatalogue() || !IsFew(number))
+        return true;
+    const QString quantity = FormatQuantity(*ParseQuantity(number));
+    const QString part = (TypedNumberIn(*marked) + u' ' + marked->values.Get(partNameKey)).trimmed();
+    const QString question =
+        "!!Der Katalog hat kein Teil mit der Nummer %s. Soll die Menge von %s jetzt %s sein?";
+    const int answer = TMessageForm(WideFormat(TranslateText(question), {number, part, quantity}),
+                                    TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, PromptYes,
+                                    {{PromptYes, "!!Menge ändern"}, {PromptNo, "!!Neue Position"}})
+                           .ShowModal();
+    if (answer == ModalYes) {
+        asked.recounted = {*marked, *marked, true};
+        asked.recounted->after.SetQuantity(*ParseQuantity(number));
+    }
+    return answer == ModalNo || (answer == ModalYes && MayChangeSentList());
 }
 
 // False when the dialog is to stay open
 bool TFormStdBestell::StoreAnswer(TAskedLine& asked, const TOrderLine& line)
 {
     asked.isListGone = false;
-    asked.typed = asked.ChangeFor(line);
-    const bool isNew = asked.IsNew() && !asked.IsKnown();
+    asked.typed = asked.recounted ? *asked.recounted : asked.ChangeFor(line);
+    const bool isNew = asked.IsNew() && !asked.IsKnown() && !asked.recounted;
     if (isNew && !ChooseListForParts())
         return false;
     if (m_order.id != asked.order.id)

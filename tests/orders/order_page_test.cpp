@@ -1523,6 +1523,37 @@ private slots:
         QCOMPARE(orders.Shown(), "1 4711 Schraube 4");
     }
 
+    void ASmallNumberTypedOverALineMayBeItsQuantity()
+    {
+        TTestOrders orders;
+        orders.AddMaterial("7", "Ring", "Ring");
+        orders.AddPart("PUMP", "7");
+        orders.Add(screws);
+        const auto type = [&](const QString& typed, const QList<int>& answers = {}) {
+            orders.Grid().setFocus();
+            orders.windows.Answer([=](QWidget& dialog) {
+                Type(dialog, numberKey, typed);
+                Confirm(dialog);
+                if (answers.contains(ModalCancel))  // back in the dialog
+                    Confirm(dialog);
+            });
+            for (const int answer : answers)
+                orders.windows.Press(answer);
+            Click(*orders.page, "btnNewItem");
+        };
+        type("2", {ModalYes});
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 2");
+        QCOMPARE(orders.windows.TakeTexts().size(), 1);
+        type("3", {ModalCancel, ModalNo});
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 2|2 3  1");
+        type("608");  // rather a number
+        type("7");    // a part
+        QVERIFY(orders.Shown().startsWith("1 4711 Schraube 2|2 3  1|3 608  1|4 7 Ring 1"));
+        orders.Grid().SelectItem(nullptr);
+        type("5");
+        QCOMPARE(orders.Grid().RowCount(), 5);
+    }
+
     void ANumberTypedBehindAnyButtonIsAnItem()
     {
         TTestOrders orders;
@@ -2871,6 +2902,7 @@ private slots:
             });
             if (description.isEmpty())
                 orders.windows.Press(ModalNo);  // new parts go into this list, though it has gone out
+            ControlOf<QAbstractButton>(*orders.page, "btnNewItem").setFocus();
             Click(*orders.page, "btnNewItem");
         }
         orders.windows.TakeTexts();
