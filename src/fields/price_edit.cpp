@@ -1,6 +1,7 @@
 #include "fields/price_edit.h"
 
 #include "configuration/config.h"
+#include "configuration/countries_and_currencies.h"
 #include "configuration/prices.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/field_keys.h"
@@ -9,6 +10,7 @@
 #include "interface/edits/typed_numbers.h"
 #include "interface/edits/value_clicks.h"
 
+#include <QKeyEvent>
 #include <QPainter>
 #include <QScopedValueRollback>
 #include <QStyleOptionFrame>
@@ -22,6 +24,13 @@ bool IsBeginningOfPrice(const QString& text)
 {
     static const QRegularExpression beginning("^[+-]?[.,]?$");
     return text.contains(beginning);
+}
+
+// Has a word, a sign or a second mark: only the whole text tells what they mean.
+bool IsMoreThanNumber(const QString& text)
+{
+    static const QRegularExpression more("[\\p{L}\\p{Sc}]|[.,].*[.,]");
+    return text.contains(more);
 }
 
 QString StoredText(qint64 amount)
@@ -73,8 +82,11 @@ TNqPriceEdit::TNqPriceEdit(QWidget* parent) : QLineEdit(parent)
     // The first of all who listen, so that the others find the new amount.
     for (const auto signal : {&QLineEdit::textEdited, &QLineEdit::textChanged}) {
         connect(this, signal, this, [this](const QString& text) {
-            if (!m_isShowing && !EndsInsideGroup(text))
-                SetAmount(PriceTextToCurrency(TypedPrice(text, m_settings)).value_or(0));
+            if (m_isShowing)
+                return;
+            QToolTip::hideText();  // about the text before this one
+            if (!EndsInsideGroup(text))
+                SetAmount(PriceTextToCurrency(TypedPrice(NumberIn(text), m_settings)).value_or(0));
         });
     }
     ShowAmount();
@@ -118,7 +130,10 @@ QString TNqPriceEdit::GetValueText() const
 
 bool TNqPriceEdit::IsUnfinished() const
 {
-    return !text().isEmpty() && (IsBeginningOfPrice(text()) || EndsInsideGroup(text()));
+    const QString number = NumberIn(text());
+    const std::optional<qint64> amount = PriceTextToCurrency(TypedPrice(number, m_settings));
+    const bool isPrice = amount && FitsPriceFormat(StoredText(*amount), m_settings);
+    return !text().isEmpty() && (IsBeginningOfPrice(number) || EndsInsideGroup(number) || !isPrice);
 }
 
 bool TNqPriceEdit::SetValueText(const QString& text)
@@ -162,10 +177,20 @@ std::optional<qint64> TNqPriceEdit::AmountOf(const QString& text)
     }
 }
 
+QString TNqPriceEdit::NumberIn(const QString& text) const
+{
+    static const QRegularExpression name("[\\p{L}\\p{Sc}]+\\.?");
+    const QString sign = name.match(text).captured();
+    const bool isOwn = JudgeCurrencySign(sign, m_currency) == TCurrencySign::Fitting;
+    return WithoutDigitSpacing(QString(text).remove(isOwn ? sign : m_currency));
+}
+
 // A price that is pasted from a cell loses its currency and its line end.
 bool TNqPriceEdit::AllowsTyping(QString& text)
 {
-    text = WithoutDigitSpacing(m_currency.isEmpty() ? text : ReplaceAll(text, m_currency, {}));
+    if (m_isTyping && IsMoreThanNumber(text))
+        return true;
+    text = NumberIn(text);
     if (IsBeginningOfPrice(text) || EndsInsideGroup(text))
         return true;
     const QString price = TypedPrice(text, m_settings);
@@ -220,6 +245,12 @@ void TNqPriceEdit::focusOutEvent(QFocusEvent* event)
         !IsUnfinished())
         ShowAmount();
     QLineEdit::focusOutEvent(event);
+}
+
+void TNqPriceEdit::keyPressEvent(QKeyEvent* event)
+{
+    const QScopedValueRollback isTyping(m_isTyping, !event->matches(QKeySequence::Paste));
+    QLineEdit::keyPressEvent(event);
 }
 
 void TNqPriceEdit::paintEvent(QPaintEvent* event)

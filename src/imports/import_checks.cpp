@@ -1,9 +1,9 @@
 #include "imports/import_checks.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/countries_and_currencies.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
-#include "imports/countries_and_currencies.h"
 #include "interface/edits/typed_numbers.h"
 
 #include <QRegularExpression>

@@ -8,6 +8,8 @@
 #include "interface/grid/string_grid.h"
 #include "support/test_runner.h"
 
+#include <QKeyEvent>
+
 class TEditorsTest : public QObject
 {
     Q_OBJECT
@@ -28,6 +30,7 @@ private slots:
     void TakesStoredPrices();
     void TakesTypedPrices_data();
     void TakesTypedPrices();
+    void KnowsItsCurrencyFromOthers();
     void ShowsTheCurrencyOfTheField();
     void ChoosesTokensInCells();
 
@@ -148,7 +151,7 @@ void TEditorsTest::TakesTypedPrices_data()
         QTest::newRow(name) << typed << pasted << value << system;
     };
     add("either mark", "-.5", "", "-0.5");
-    add("letters, a second mark, a third decimal", "1a2,3.45", "", "12.35");
+    add("a third decimal", "12,345", "", "12.35");
     add("too long", "1234567890123", "", "12345678901");
     add("from a cell", "", "EUR 12,50\r\n", "12.5");
     add("thousands", "1.234,50", "", "1234.5");
@@ -180,6 +183,32 @@ void TEditorsTest::TakesTypedPrices()
     edit.insert(pasted);
     QTEST(edit.GetValueText(), "value");
     QCOMPARE(told, edit.GetValueText());
+    QVERIFY(!edit.IsUnfinished());
+}
+
+void TEditorsTest::KnowsItsCurrencyFromOthers()
+{
+    TNqPriceEdit edit;
+    edit.SetField(MAT, "U_PRICE", m_catalogue->config);
+    const auto type = [&](const QString& text) {
+        edit.clear();
+        for (const QChar character : text) {
+            QKeyEvent press(QEvent::KeyPress, 0, Qt::NoModifier, character);
+            QCoreApplication::sendEvent(&edit, &press);
+        }
+    };
+    for (const QString& typed : QStringList{"EUR 12,5", "12,5 €", "12,5 Euro"}) {
+        type(typed);
+        QVERIFY2(!edit.IsUnfinished() && edit.GetValueText() == "12.5", qPrintable(typed));
+    }
+    for (const QString& typed : QStringList{"KSh 1,500", "12CHF", "£12", "EUR 1.2,3", "12,3.45", "1a2"}) {
+        type(typed);
+        QVERIFY2(edit.IsUnfinished() && edit.text() == typed, qPrintable(typed));
+        edit.SetValueText("7");
+        edit.selectAll();
+        edit.insert(typed);
+        QCOMPARE(edit.GetValueText(), "7");
+    }
 }
 
 void TEditorsTest::ShowsTheCurrencyOfTheField()

@@ -1,6 +1,7 @@
 #include "imports/prices/legacy_price_import.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/countries_and_currencies.h"
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
 #include "database/last_prices.h"
@@ -12,7 +13,6 @@
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
-#include "imports/countries_and_currencies.h"
 #include "imports/import_checks.h"
 #include "imports/prices/former_prices.h"
 #include "imports/prices/later_versions.h"

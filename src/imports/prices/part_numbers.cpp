@@ -1,13 +1,13 @@
 #include "imports/prices/part_numbers.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/countries_and_currencies.h"
 #include "database/catalogue_database.h"
 #include "exchange/tables/table_reader.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
-#include "imports/countries_and_currencies.h"
 #include "sql/many_keys.h"
 #include "sql/row_memory.h"
 

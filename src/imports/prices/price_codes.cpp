@@ -2,11 +2,11 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
+#include "configuration/countries_and_currencies.h"
 #include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
-#include "imports/countries_and_currencies.h"
 #include "imports/import_checks.h"
 #include "imports/imports_keys.h"
 

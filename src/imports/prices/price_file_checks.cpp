@@ -1,12 +1,12 @@
 #include "imports/prices/price_file_checks.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/countries_and_currencies.h"
 #include "exchange/tables/table_reader.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
-#include "imports/countries_and_currencies.h"
 #include "imports/prices/part_numbers.h"
 #include "interface/edits/typed_numbers.h"
 

@@ -1,6 +1,7 @@
 #include "imports/prices/price_importer.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/countries_and_currencies.h"
 #include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "database/catalogue_edition.h"
@@ -13,7 +14,6 @@
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
-#include "imports/countries_and_currencies.h"
 #include "imports/imports_keys.h"
 #include "imports/prices/former_prices.h"
 #include "imports/prices/later_versions.h"

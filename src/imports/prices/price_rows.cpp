@@ -1,10 +1,10 @@
 #include "imports/prices/price_rows.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/countries_and_currencies.h"
 #include "exchange/tables/table_reader.h"
 #include "foundation/text/field_keys.h"
 #include "foundation/text/numbers.h"
-#include "imports/countries_and_currencies.h"
 #include "imports/imports_keys.h"
 #include "imports/prices/price_codes.h"
 

@@ -1,4 +1,4 @@
-#include "imports/countries_and_currencies.h"
+#include "configuration/countries_and_currencies.h"
 
 #include "foundation/text/encodings.h"
 #include "foundation/text/numbers.h"

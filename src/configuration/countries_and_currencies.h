@@ -1,4 +1,4 @@
-// The codes, signs and names by which price lists call countries and currencies
+// The codes, signs and names by which people and price lists call countries and currencies
 #pragma once
 
 #include <QString>
