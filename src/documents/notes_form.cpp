@@ -2,13 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
-#include "documents/external_documents.h"
-#include "foundation/files/checked_files.h"
-#include "foundation/files/file_tools.h"
-#include "foundation/files/temporary_files.h"
-#include "foundation/system/errors.h"
 #include "foundation/text/dates.h"
-#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/edits/lines_edit.h"
 #include "interface/forms/control_tools.h"
@@ -22,7 +16,6 @@
 #include "sql/driver.h"
 
 #include <QCheckBox>
-#include <QFileInfo>
 #include <QFormLayout>
 #include <QGuiApplication>
 #include <QLineEdit>
@@ -153,6 +146,8 @@ QFormLayout* TFormStdNotizen::MakeFields()
         return GetDbs().CutWhileTyping(text, NOTIZ, NOTIZ::N_TEXT);
     };
     m_text->OnFull = [this] { m_fields->setRowVisible(m_limitNotice, true); };
+    m_text->OnData = [this](const QMimeData& data) { return AttachData(data); };
+    m_title->installEventFilter(this);
     connect(m_text, &QPlainTextEdit::textChanged, this, [this] {
         m_fields->setRowVisible(m_limitNotice, false);
         m_typed.text = m_text->toPlainText();
@@ -386,48 +381,4 @@ void TFormStdNotizen::DeleteNote()
             "!!Die Notiz wurde inzwischen von anderer Seite geändert und deshalb nicht gelöscht.");
     else if (!m_notes.empty())
         ShowNote(m_notes.front());
-}
-
-// The note holds the only copy, which may be a colleague's.
-bool TFormStdNotizen::MayReplaceAttachment()
-{
-    const QString& present = m_typed.attachment.fileName;
-    return present.isEmpty() ||
-           ShowMessageDialog(
-               WideFormat(TranslateText("!!An dieser Notiz hängt schon %s. Durch die neue Datei ersetzen?"),
-                          {present}),
-               TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo) == ModalYes;
-}
-
-void TFormStdNotizen::ChooseAttachment()
-{
-    const std::optional<QString> fileName = ShowFileDialog({.title = "!!Eine Datei anhängen"});
-    if (!fileName || !MayReplaceAttachment())
-        return;
-    TSourceFile file(*fileName);
-    if (file.size() > GetDbs().GetDataBase().GetMaxBlobSize())
-        throw NqException(TranslateText("!!Datei ist zu lang:") + u' ' + *fileName);
-    const auto waitCursor = CreateWaitCursor();
-    QByteArray data;
-    data.reserve(file.size());
-    for (QByteArray block; file.ReadBlock(block);)
-        data += block;
-    SetAttachment({QFileInfo(file).fileName(), data});
-}
-
-// The copy can't be written: what is changed in it would not come back into the note.
-void TFormStdNotizen::OpenAttachment()
-{
-    const auto waitCursor = CreateWaitCursor();
-    const TNoteAttachment& attachment = m_typed.attachment;
-    const QString copy = MakeTempFileName("dir") + u'/' + attachment.fileName;
-    WriteTextToFile(copy, attachment.data ? *attachment.data : ReadAttachment(GetDbs(), m_read));
-    QFile::setPermissions(copy, QFile::ReadOwner);
-    OpenDocumentExternally(copy);
-}
-
-void TFormStdNotizen::SetAttachment(const TNoteAttachment& attachment)
-{
-    m_typed.attachment = attachment;
-    UpdateControls();
 }

@@ -10,12 +10,15 @@
 class QCheckBox;
 class QFormLayout;
 class QLineEdit;
+class QMimeData;
 class QPushButton;
 class TLinesEdit;
 class TNqStringGrid;
 
 // While no note is selected, the fields hold a new one. Whatever leads away from a note stores it, and so
 // does a pause: many desktops end their programs without a word.
+//
+// Implemented in a file a duty: notes_form.cpp, notes_form_storing.cpp, notes_form_attachments.cpp.
 class TFormStdNotizen : public TArvForm
 {
     Q_OBJECT
@@ -37,6 +40,7 @@ signals:
 
 protected:
     void RefreshTexts() override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     QFormLayout* MakeFields();
@@ -69,6 +73,10 @@ private:
     void DeleteNote();
     bool MayReplaceAttachment();
     void ChooseAttachment();
+    void AttachFile(const QString& fileName);
+    void AttachPicture(const QImage& picture);
+    void CheckSize(qint64 size, const QString& fileName) const;
+    bool AttachData(const QMimeData& data);  // false when they are rather text for the note
     void OpenAttachment();
     void SetAttachment(const TNoteAttachment& attachment);
 

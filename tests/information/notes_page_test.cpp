@@ -6,9 +6,12 @@
 #include "support/test_runner.h"
 
 #include <QClipboard>
+#include <QDropEvent>
 #include <QGuiApplication>
+#include <QImage>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMimeData>
 #include <QPlainTextEdit>
 
 namespace {
@@ -66,6 +69,7 @@ private slots:
     void StoresAShorterTextUnasked();
     void UndoesNoMoreThanWasTypedSinceStoring();
     void MovesAttachesAndDeletes();
+    void AttachesWhatIsPasted();
     void TakesNoMoreThanFits();
     void KeepsItsRowsApartOnALowScreen();
     void TakesTextAtOnceWhenItIsChosenEmpty();
@@ -339,6 +343,54 @@ void TNotesPageTest::MovesAttachesAndDeletes()
     windows.TakeTexts();
     page.window.close();
     QCOMPARE(page.Stored(), "");
+}
+
+void TNotesPageTest::AttachesWhatIsPasted()
+{
+    TNotesPage page;
+    TScriptedWindows windows;
+    const QString photo = page.folder.filePath("a photo.jpg");
+    WriteTextToFile(photo, "bytes");
+    const auto paste = [&](QWidget& field, const std::function<void(QMimeData & data)>& copy) {
+        auto* data = new QMimeData;
+        copy(*data);
+        QGuiApplication::clipboard()->setMimeData(data);
+        QTest::keySequence(&field, QKeySequence::Paste);
+        Settle();
+        return page.Text().toPlainText() + u'|' + ControlOf<QLineEdit>(page.window, "EditAttachment").text();
+    };
+    const auto copyFile = [&](QMimeData& data) {
+        data.setUrls({QUrl::fromLocalFile(photo)});
+        data.setText(photo);
+    };
+    const auto copyPicture = [](QMimeData& data) { data.setImageData(QImage(4, 4, QImage::Format_RGB32)); };
+    QCOMPARE(paste(page.Text(), copyFile), "kept|a photo.jpg");
+    windows.Press(ModalYes);  // in place of the first
+    QCOMPARE(paste(ControlOf<QLineEdit>(page.window, "EditTitle"), copyPicture), "kept|!!Bild.png");
+    windows.Press(ModalOk);
+    paste(page.Text(), [&](QMimeData& data) {
+        data.setUrls({QUrl::fromLocalFile(photo), QUrl::fromLocalFile(photo)});
+    });
+    QVERIFY(windows.TakeTexts().last().contains("nur eine Datei"));
+    page.Text().selectAll();
+    QCOMPARE(paste(page.Text(),
+                   [&](QMimeData& data) {
+                       copyPicture(data);
+                       data.setText("cells");
+                   }),
+             "cells|!!Bild.png");
+
+    QMimeData moved;
+    copyFile(moved);
+    QDragEnterEvent enter({5, 5}, Qt::MoveAction, &moved, Qt::LeftButton, Qt::ShiftModifier);
+    QCoreApplication::sendEvent(page.Text().viewport(), &enter);
+    QDropEvent drop({5, 5}, Qt::CopyAction | Qt::MoveAction, &moved, Qt::LeftButton, Qt::ShiftModifier);
+    QCOMPARE(drop.dropAction(), Qt::MoveAction);
+    windows.Press(ModalYes);
+    QCoreApplication::sendEvent(page.Text().viewport(), &drop);
+    Settle();
+    QCOMPARE(drop.dropAction(), Qt::CopyAction);  // else the file manager would delete it
+    QCOMPARE(ControlOf<QLineEdit>(page.window, "EditAttachment").text(), "a photo.jpg");
 }
 
 void TNotesPageTest::TakesNoMoreThanFits()

@@ -2,6 +2,7 @@
 
 #include "foundation/text/text.h"
 
+#include <QDropEvent>
 #include <QKeyEvent>
 #include <QMimeData>
 
@@ -51,10 +52,17 @@ void TLinesEdit::inputMethodEvent(QInputMethodEvent* event)
         OnFull();
 }
 
+bool TLinesEdit::canInsertFromMimeData(const QMimeData* source) const
+{
+    return QPlainTextEdit::canInsertFromMimeData(source) || (OnData && source->hasImage());
+}
+
 // Qt crashes on a clipboard without formats: an empty one, or one whose program has ended or hangs. It also
 // takes the marks out of texts that are offered as Markdown.
 void TLinesEdit::insertFromMimeData(const QMimeData* source)
 {
+    if (OnData && OnData(*source))
+        return;
     QMimeData plain;
     const QString text = ReplaceAll(source->text(), "\r\n", "\n");
     plain.setText(FittingPart(text));
@@ -62,6 +70,13 @@ void TLinesEdit::insertFromMimeData(const QMimeData* source)
         QPlainTextEdit::insertFromMimeData(&plain);
     if (plain.text() != text)
         OnFull();
+}
+
+void TLinesEdit::dropEvent(QDropEvent* event)
+{
+    QPlainTextEdit::dropEvent(event);
+    if (event->isAccepted() && event->mimeData()->hasUrls())
+        event->setDropAction(Qt::CopyAction);  // the source may delete files that were moved
 }
 
 QString ToStoredLines(QString text)

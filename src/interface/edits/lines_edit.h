@@ -15,11 +15,15 @@ public:
     // back what is removed afterwards.
     std::function<QString(const QString& text)> OnCut;
     std::function<void()> OnFull;  // something wasn't entered
+    // Gets what is pasted or dropped. True when it takes that: files, for example, are no text.
+    std::function<bool(const QMimeData& data)> OnData;
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
     void inputMethodEvent(QInputMethodEvent* event) override;
+    bool canInsertFromMimeData(const QMimeData* source) const override;
     void insertFromMimeData(const QMimeData* source) override;
+    void dropEvent(QDropEvent* event) override;
 
 private:
     QString FittingPart(const QString& entered) const;
