@@ -12,6 +12,7 @@
 #include <QApplication>
 #include <QHeaderView>
 #include <QMouseEvent>
+#include <QScrollBar>
 #include <QStyle>
 #include <QTimer>
 #include <QVBoxLayout>
@@ -34,6 +35,7 @@ TNqGridColumn GridColumnOf(const TColDescription& column, const TVisObject* vis)
                 : vis    ? TVisObject::GetColumnKind(vis->GetFieldType(column.tableName, column.fieldName))
                          : TNqFieldKind::Text,
         .isVisible = column.visible,
+        .isResized = column.isResized,
         .isNarrowed = column.isNarrowed,
     };
 }
@@ -44,16 +46,12 @@ int WidthOfIcons(qsizetype count)
     return Scaled(8) + int(count) * (Scaled(Measure::SmallIcon) + Scaled(3));
 }
 
-// The room comes from the description: on a small screen, the quantity behind it would move out of sight.
 bool MakeRoomForIcons(qsizetype count, QList<TNqGridColumn>& columns)
 {
-    const int missing = WidthOfIcons(count) - columns.constFirst().width;
-    if (missing <= 0)
+    const int width = WidthOfIcons(count);
+    if (width <= columns.constFirst().width)
         return false;
-    columns.first().width += missing;
-    for (TNqGridColumn& column : columns)
-        if (column.stretches)
-            column.width = std::max(column.width - missing, std::min(column.width, Scaled(96)));
+    columns.first().width = width;
     return true;
 }
 
@@ -78,6 +76,7 @@ void TFormZeichnungStueckliste::MakeGrid()
         m_grid->SelectItem(nullptr);
         m_grid->SetRowCount(std::min(m_grid->RowCount(), m_model.RowCount()));
         m_grid->scrollToTop();
+        m_grid->horizontalScrollBar()->setValue(0);
     };
 
     m_emptyNotice = new TEmptyNotice;
@@ -105,8 +104,10 @@ void TFormZeichnungStueckliste::MakeGrid()
             SortByColumn(column);
     });
     connect(m_grid, &TNqStringGrid::ColumnResized, this, [this](int column) {
-        if (column < m_model.ColumnCount())
+        if (column < m_model.ColumnCount()) {
             m_model.columns.GetItem(column).width = m_grid->Columns()[column].width;
+            m_model.columns.GetItem(column).isResized = true;
+        }
         ColumnWidthsChanged = true;
     });
 }

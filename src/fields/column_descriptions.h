@@ -10,6 +10,7 @@ struct TColDescription
     bool sortDescending = false;
     TSortKind compareKind = TSortKind::Text;
     int width = 0;            // in pixels
+    bool isResized = false;   // by the user
     bool isNarrowed = false;  // by the user
     bool visible = false;
     QString tableName = {};

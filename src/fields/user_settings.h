@@ -57,6 +57,7 @@ void TPartsListSettings::ApplyColumns(const QString& list, const QStringList& fi
         if (i == kept->widths.Count())
             return;
         const int width = kept->widths.GetItem(i++);
+        column.isResized = width != column.width;
         column.isNarrowed = width < column.width;
         column.width = width;
     }

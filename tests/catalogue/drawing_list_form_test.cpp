@@ -329,14 +329,22 @@ void TDrawingListFormTest::MoreIconsMoveNoColumnOutOfSight()
     TColDescription& description = page.form.Model().columns.GetItem(name);
     description.tableName = MAT;
     description.fieldName = MAT::M_TEXTNR;
-    page.form.resize(400, 500);
+    page.form.resize(600, 500);
     page.form.ApplyColumns();
     QApplication::processEvents();
-    const int end = page.form.GridListe().header()->length();
-    QVERIFY(end > page.List()->width());
-    page.form.Model().Row(2).icons.resize(5);
+    const TNqStringGrid& grid = page.form.GridListe();
+    QVERIFY(grid.columnWidth(name) < description.width);
+    page.form.Model().Row(2).icons.resize(4);
     page.form.UpdateIconColumnWidth(2);
-    QCOMPARE(page.form.GridListe().header()->length(), end);
+    QCOMPARE(grid.header()->length(), page.List()->width());
+
+    // Where they do, the next list begins with its icons again.
+    grid.header()->resizeSection(name, 600);
+    QApplication::processEvents();
+    grid.horizontalScrollBar()->setValue(100);
+    QCOMPARE(grid.horizontalScrollBar()->value(), 100);
+    page.form.Model().ClearRows();
+    QCOMPARE(grid.horizontalScrollBar()->value(), 0);
 }
 
 void TDrawingListFormTest::OnlyTheUserChangesWidths()

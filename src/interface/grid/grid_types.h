@@ -23,6 +23,7 @@ struct TNqGridColumn
     Qt::Alignment alignment = {};  // none: as the kind wants it
     bool isVisible = true;
     bool stretches = false;   // takes the room that the others leave
+    bool isResized = false;   // by the user, so that it gives no room to the others
     bool isNarrowed = false;  // by the user, so that numbers may be cut
     bool isEditable = false;
     std::optional<TSortKind> sortKind = {};  // how a click on the caption sorts; none: it doesn't
@@ -30,6 +31,7 @@ struct TNqGridColumn
     QString filter = {};
     QString hint = {};
     bool hasItemNumbers = false;  // a typed number is looked for here first
+    int leastWidth = 0;           // where all columns fit in so; 0: its usual one
 
     Qt::Alignment AlignmentOfTexts() const;
 };

@@ -7,6 +7,7 @@
 #include "interface/grid/grid_hints.h"
 #include "interface/grid/grid_model.h"
 #include "interface/grid/grid_tools.h"
+#include "interface/style/looks.h"
 
 #include <QMouseEvent>
 #include <QScopedValueRollback>
@@ -78,6 +79,8 @@ TNqStringGrid::TNqStringGrid(QWidget* parent)
         if (m_isArranging)
             return;
         m_columns[column].width = width;
+        m_columns[column].leastWidth = 0;
+        m_columns[column].isResized = true;
         m_columns[column].isNarrowed = width < sizeHintForColumn(column);
         if (!m_columns[column].stretches)
             ArrangeColumns();
@@ -149,24 +152,44 @@ void TNqStringGrid::SetColumnFieldKind(int column, TNqFieldKind kind)
     SetColumn(column, settings);
 }
 
+// A text that is cut has a hint.
+int TNqStringGrid::LeastWidthOf(const TNqGridColumn& column) const
+{
+    if (column.stretches && !column.isResized && !isHeaderHidden())
+        return std::min(column.width, Scaled(80));
+    return column.leastWidth > 0 ? column.leastWidth : column.width;
+}
+
 void TNqStringGrid::ArrangeColumns()
 {
     const QScopedValueRollback arranging(m_isArranging, true);
-    int stretched = -1;
     int room = viewport()->width();
+    int usual = 0;
+    int least = 0;
+    for (const TNqGridColumn& column : m_columns)
+        if (column.isVisible) {
+            usual += column.width;
+            least += LeastWidthOf(column);
+        }
+    // Where they would have to be scrolled anyway, narrow columns are of no use.
+    const bool areNarrow = usual > room && least <= room;
+    const auto widthOf = [&](const TNqGridColumn& column) {
+        return areNarrow ? LeastWidthOf(column) : column.width;
+    };
+    int stretched = -1;
     for (int i = 0; i < m_columns.size(); ++i) {
         const TNqGridColumn& column = m_columns[i];
         setColumnHidden(i, !column.isVisible);
         if (column.isVisible && column.stretches) {
             stretched = i;
         } else if (column.isVisible) {
-            setColumnWidth(i, column.width);
+            setColumnWidth(i, widthOf(column));
             room -= columnWidth(i);
         }
     }
     // Without a header nobody can widen the column, so that long texts want to be scrolled to.
     if (stretched >= 0)
-        setColumnWidth(stretched, std::max({room, m_columns[stretched].width,
+        setColumnWidth(stretched, std::max({room, widthOf(m_columns[stretched]),
                                             isHeaderHidden() ? sizeHintForColumn(stretched) : 0}));
 }
 

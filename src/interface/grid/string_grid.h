@@ -87,7 +87,7 @@ public:
     void MakeVisible(const TNqGridItem& item);
     int CellWidth(TNqGridItem& item, int column) const;  // that shows all of it
     int sizeHintForColumn(int column) const override;    // of the rows on screen
-    void ShowWholeNumbers();  // widens their columns: 513,600 must not look like 51,360
+    void ShowWholeNumbers();  // in columns that are wide enough: 513,600 must not look like 51,360
     QPoint GetGridPressPoint() const { return m_pressPoint; }
 
     TNqGridHints& Hints() { return *m_hints; }
@@ -136,6 +136,7 @@ private:
     friend class TNqGridModel;
 
     void ArrangeColumns();
+    int LeastWidthOf(const TNqGridColumn& column) const;
     bool IsInNumbersToFill(TNqGridItem& item) const;  // and there are more of them below
     int NextColumn(int column, int step) const;       // that is visible; -1 or their number at the ends
     int NextToEdit(const QModelIndex& row, int column, int step) const;  // the same, of those that can be

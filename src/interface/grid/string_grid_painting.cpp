@@ -1,4 +1,5 @@
 // TNqStringGrid: its rows on the screen, and what lies under the mouse.
+#include "foundation/text/numbers.h"
 #include "interface/forms/flyer.h"
 #include "interface/grid/grid_cells.h"
 #include "interface/grid/grid_drag_and_drop.h"
@@ -110,7 +111,7 @@ void TNqStringGrid::scrollContentsBy(int dx, int dy)
 {
     QTreeView::scrollContentsBy(dx, dy);
     // What stands at the edge has moved with the rows: cut texts, or the border of the focus.
-    if ((dx != 0 && isHeaderHidden()) || !GetSelectedItem())
+    if (dx != 0 || !GetSelectedItem())
         viewport()->update();
 }
 
@@ -139,17 +140,23 @@ void TNqStringGrid::ShowWholeNumbers()
         TNqGridColumn& settings = m_columns[column];
         if (settings.kind != TNqFieldKind::Number || !settings.isVisible || settings.isNarrowed)
             continue;
-        int longest = -1;
-        qsizetype length = 0;
+        qsizetype longest = 0;
+        qsizetype longestNumber = 0;
+        int least = header()->sectionSizeHint(column);
         for (int row = 0; row < RowCount(); ++row) {
             const QString text = GetCellText(*this, Row(row), column, true);
-            if (text.size() > length && std::ranges::any_of(text, [](QChar c) { return c.isDigit(); })) {
-                longest = row;
-                length = text.size();
+            const bool isNumber = text.size() > longestNumber && HasDigit(text);
+            if (!isNumber && text.size() <= longest)
+                continue;
+            const int width = CellWidth(Row(row), column);
+            least = std::max(least, width);
+            longest = std::max(longest, text.size());
+            if (isNumber) {
+                longestNumber = text.size();
+                settings.width = std::max(settings.width, width);
             }
         }
-        if (longest >= 0)
-            settings.width = std::max(settings.width, CellWidth(Row(longest), column));
+        settings.leastWidth = settings.isResized ? 0 : std::min(least, settings.width);
     }
     ArrangeColumns();
 }

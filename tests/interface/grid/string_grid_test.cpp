@@ -83,6 +83,7 @@ private slots:
     void ClickLeadsFromEditorToEditor();
     void SearchesFromARowWithoutTexts();
     void WidensColumnsOfNumbersUnlessTheUserHasNarrowedThem();
+    void TextsGiveWayWhereRoomIsShort();
     void TakesWhatIsTypedRightBehindAClick();
     void EnterGoesDownAColumnOfNumbers();
     void ForgetsFocusOfDeletedRow();
@@ -314,6 +315,25 @@ void TStringGridTest::WidensColumnsOfNumbersUnlessTheUserHasNarrowedThem()
     grid.header()->resizeSection(1, needed / 2);
     grid.ShowWholeNumbers();
     QCOMPARE(grid.columnWidth(1), needed / 2);
+}
+
+// Numbers hand over what they don't need, and stay whole. What the user has widened stays as wide.
+void TStringGridTest::TextsGiveWayWhereRoomIsShort()
+{
+    TLetterGrid grid;
+    grid.SetColumns({{.caption = "Name", .width = 300, .stretches = true},
+                     {.caption = "Price", .width = 200, .kind = TNqFieldKind::Number}});
+    grid.Row(7).SetText(1, "EUR 513,600.00");
+    grid.ShowWholeNumbers();
+    QCOMPARE(grid.header()->length(), grid.viewport()->width());
+    QCOMPARE(grid.columnWidth(1), grid.CellWidth(grid.Row(7), 1));
+    grid.resize(700, 400);
+    QCOMPARE(grid.columnWidth(1), 200);
+    grid.resize(150, 400);  // too narrow in any case
+    QCOMPARE(grid.columnWidth(0), 300);
+    grid.header()->resizeSection(0, 350);
+    grid.resize(400, 400);
+    QCOMPARE(grid.columnWidth(0), 350);
 }
 
 void TStringGridTest::TakesWhatIsTypedRightBehindAClick()
