@@ -2,6 +2,8 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
+#include "database/catalogue_database.h"
+#include "fields/vis_object.h"
 #include "foundation/text/field_keys.h"
 #include "foundation/text/translation.h"
 #include "information/history_page.h"
@@ -128,7 +130,11 @@ void TRelatedInfoHistoryForm::ArrangeAsDialog()
 
 void TRelatedInfoHistoryForm::ShowProvider()
 {
-    SetupHistoryColumns();
+    m_fields = m_history.DetailFields;
+    if (m_fields.Count() == 0)
+        m_fields.Add({.key = JoinTableField(MAT, MAT::M_MATNR),
+                      .caption = GetConfig().FillWithTranslations("!!Materialnummer"),
+                      .width = 20});
     for (const TSheet sheet : {NewerSheet, OlderSheet})
         FillHistoryTree(sheet);
     const bool hasNewer = !m_chains[NewerSheet].next.empty();
@@ -138,11 +144,7 @@ void TRelatedInfoHistoryForm::ShowProvider()
     UpdateOrderButton();
     if (m_history.IsPage)
         return;
-    m_situation->setText(TranslateText(
-        hasNewer ? QString("!!Das gesuchte Teil ist nicht im Katalog vorhanden. Es existierten aber "
-                           "neue Materialnummern für das gesuchte Teil")
-                 : "!!Das gesuchte Teil ist nicht im Katalog vorhanden. Es existierten aber "
-                   "ältere Materialnummern für das gesuchte Teil"));
+    m_situation->setText(DescribeSituation());
     // Who orders a position has its part before his eyes.
     m_situation->setVisible(m_history.Request().part.position.assembly.number.isEmpty());
     m_task->setText(TranslateText(hasNewer ? QString("!!Bitte wählen Sie die gewünschten Nachfolgerteile aus")
@@ -150,34 +152,51 @@ void TRelatedInfoHistoryForm::ShowProvider()
     setFocus();
 }
 
-void TRelatedInfoHistoryForm::SetupHistoryColumns()
+QString TRelatedInfoHistoryForm::DescribeSituation() const
 {
-    m_fields = m_history.DetailFields;
-    if (m_fields.Count() == 0)
-        m_fields.Add({.key = JoinTableField(MAT, MAT::M_MATNR),
-                      .caption = GetConfig().FillWithTranslations("!!Materialnummer"),
-                      .width = 20});
+    if (!m_chains[NewerSheet].next.empty())
+        return TranslateText("!!Das gesuchte Teil ist nicht im Katalog vorhanden. Es existierten aber "
+                             "neue Materialnummern für das gesuchte Teil");
+    const QString replaces =
+        TranslateText("!!Das gesuchte Teil ist nicht im Katalog vorhanden. Es existierten aber "
+                      "ältere Materialnummern für das gesuchte Teil");
+    return IsOfferedForOlder(GetDbs(), m_chains[OlderSheet], m_history.BestHistory)
+               ? replaces + u' ' +
+                     TranslateText("!!Das neue ist bestellbar: „Bestellen“ beim älteren Teil bietet es an.")
+               : replaces;
+}
+
+bool TRelatedInfoHistoryForm::IsPrice(const TStuecklistenFeld& field) const
+{
+    return GetVis().GetFieldTypeByKey(field.key) == TDataType::Price;
+}
+
+// Where no part has a price, there is no column for it.
+QList<TNqGridColumn> TRelatedInfoHistoryForm::MakeColumns(const THistoryItemData& chains) const
+{
     QList<TNqGridColumn> columns;
     for (const TStuecklistenFeld& field : m_fields)
         columns += TNqGridColumn{.caption = field.GetCaption(GetConfig().GetViewerLanguage()),
                                  .width = GetFontCharWidth(font()) * field.width,
-                                 .isVisible = field.isVisible};
-    if (m_fields.VisibleCount() == 0)
+                                 .kind = IsPrice(field) ? TNqFieldKind::Number : TNqFieldKind::Text,
+                                 .isVisible = field.isVisible && (field.GetTableName() != PREISE ||
+                                                                  HavePrices(GetDbs(), chains, field))};
+    if (std::ranges::none_of(columns, &TNqGridColumn::isVisible))
         columns[0].isVisible = true;
     const auto visibleWidth = [](const TNqGridColumn& column) {
         return column.isVisible ? column.width : -1;
     };
     std::ranges::max_element(columns, {}, visibleWidth)->stretches = true;
     columns[0].width += Scaled(88);  // for the branches and the picture
-    for (TNqStringGrid* tree : m_trees) {
-        tree->SetRowCount(0);
-        tree->SetColumns(columns);
-    }
+    return columns;
 }
 
 void TRelatedInfoHistoryForm::FillHistoryTree(TSheet sheet)
 {
     const bool isNewer = sheet == NewerSheet;
+    const TKeepRows keep(GetDbs());
+    TNqStringGrid& tree = *m_trees[sheet];
+    tree.SetRowCount(0);
     m_chains[sheet] = m_history.HasChains(isNewer)
                           ? ReadPartChains(GetDbs(), m_history.Request().part, isNewer, m_history.BestHistory)
                           : THistoryItemData();
@@ -185,7 +204,7 @@ void TRelatedInfoHistoryForm::FillHistoryTree(TSheet sheet)
     m_sheets->setTabVisible(sheet, hasChains);
     if (!hasChains)
         return;
-    TNqStringGrid& tree = *m_trees[sheet];
+    tree.SetColumns(MakeColumns(m_chains[sheet]));
     AddItem(tree, m_chains[sheet], nullptr);
     const auto isSuggested = [&](TNqGridItem* item) {
         return isNewer                 ? IsLatestSuccessor(DataOf(*item))
@@ -204,8 +223,12 @@ void TRelatedInfoHistoryForm::AddItem(TNqStringGrid& tree, const THistoryItemDat
     if (data.isRecursion)
         texts += TranslateText("!!Rekursion entdeckt");
     else
-        for (const TStuecklistenFeld& field : m_fields)
-            texts += GetHistoryText(GetDbs(), data, field, GetDatabaseLanguage());
+        for (const TStuecklistenFeld& field : m_fields) {
+            const QString text = GetHistoryText(GetDbs(), data, field, GetDatabaseLanguage());
+            texts += IsPrice(field)
+                         ? GetVis().FormatPriceValue(field.GetTableName(), field.GetFieldName(), text)
+                         : text;
+        }
     TNqGridItem& item = tree.AddItem(texts, parent);
     item.Data = &data;
     for (const THistoryItemData& next : data.next)

@@ -9,6 +9,7 @@
 class QPushButton;
 class QTabWidget;
 class TNqGridItem;
+struct TNqGridColumn;
 class TNqStringGrid;
 class TRelatedInfoHistory;
 
@@ -34,7 +35,9 @@ private:
     void ArrangeAsPage();
     void ArrangeAsDialog();
 
-    void SetupHistoryColumns();
+    QString DescribeSituation() const;
+    bool IsPrice(const TStuecklistenFeld& field) const;
+    QList<TNqGridColumn> MakeColumns(const THistoryItemData& chains) const;
     void FillHistoryTree(TSheet sheet);
     void AddItem(TNqStringGrid& tree, const THistoryItemData& data, TNqGridItem* parent);
     T2DStringArray HintOf(TNqGridItem& item) const;

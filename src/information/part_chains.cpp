@@ -2,10 +2,12 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/data_versions.h"
+#include "configuration/parts_list_description.h"
 #include "database/catalogue_database.h"
 #include "database/database_keys.h"
 #include "database/katalog_rows.h"
 #include "database/order_flags.h"
+#include "database/part_history.h"
 
 #include <cmath>
 #include <numeric>
@@ -103,17 +105,45 @@ const THistoryItemData* FindOnlySuccessor(const THistoryItemData& chains)
     return CountOrderable(chains) == 1 ? FindLatestSuccessors(chains).value(0) : nullptr;
 }
 
+bool IsOfferedForOlder(TArvDbs& dbs, const THistoryItemData& predecessors, bool ordersByHistory)
+{
+    const auto isOffered = [&](const THistoryItemData& newer) {
+        return newer.isOrderable && newer.material == predecessors.material;
+    };
+    return std::ranges::any_of(predecessors.next, [&](const THistoryItemData& older) {
+        return CheckPartHistory(dbs, older.material, false, true) &&
+               std::ranges::any_of(
+                   ReadPartChains(dbs, {.material = older.material}, true, ordersByHistory).next, isOffered);
+    });
+}
+
+static QString GetPriceText(TArvDbs& dbs, const THistoryItemData& item, const TStuecklistenFeld& field)
+{
+    TStuecklistenFelder price;
+    price.Add(field);
+    return dbs.GetPartsListRowTexts({}, price, {{}, nullptr, &*item.materialRow}).value(0);
+}
+
 QString GetHistoryText(TArvDbs& dbs, const THistoryItemData& item, const TStuecklistenFeld& field,
                        const QString& language)
 {
     const QString table = field.GetTableName();
     const QString name = field.GetFieldName();
+    if (table == PREISE && item.materialRow)
+        return GetPriceText(dbs, item, field);
     const std::optional<TArvRecord>& row = table == MAT ? item.materialRow : item.historyRow;
     if (!row || (table != MAT && table != HISTORY))
         return table == MAT && name == MAT::M_MATNR ? item.material.number : QString("---");
     if (dbs.GetConfig().GetDataBaseDescription()->IsMultiLanguageField(table, name))
         return dbs.GetTableFieldText(table, name, language, row->GetValue(name));
     return row->GetValue(name);
+}
+
+bool HavePrices(TArvDbs& dbs, const THistoryItemData& chains, const TStuecklistenFeld& field)
+{
+    return (chains.materialRow && !GetPriceText(dbs, chains, field).isEmpty()) ||
+           std::ranges::any_of(chains.next,
+                               [&](const THistoryItemData& next) { return HavePrices(dbs, next, field); });
 }
 
 TArvRecord MakeOrderPosition(const TRelInfoPart& part)

@@ -28,8 +28,12 @@ QList<const THistoryItemData*> FindLatestSuccessors(const THistoryItemData& chai
 // None where the user has a choice: several successors, an earlier one, or the part itself.
 const THistoryItemData* FindOnlySuccessor(const THistoryItemData& chains);
 
+// Whoever orders one of these predecessors can choose the part that is asked about.
+bool IsOfferedForOlder(TArvDbs& dbs, const THistoryItemData& predecessors, bool ordersByHistory);
+
 QString GetHistoryText(TArvDbs& dbs, const THistoryItemData& item, const TStuecklistenFeld& field,
                        const QString& language);
+bool HavePrices(TArvDbs& dbs, const THistoryItemData& chains, const TStuecklistenFeld& field);  // any of them
 
 TArvRecord MakeOrderPosition(const TRelInfoPart& part);
 // As many as take the place of the part's quantity. A successor that stands in the same parts list takes its

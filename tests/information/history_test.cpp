@@ -1,3 +1,5 @@
+#include "configuration/config_keys.h"
+#include "configuration/parts_list_description_io.h"
 #include "database/database_keys.h"
 #include "information/history_page.h"
 #include "information/test_window.h"
@@ -62,6 +64,8 @@ private slots:
     void ChoosesForAnOrder();
     void AsksOnlyWhereThereIsAChoice();
     void EndsCircles();
+    void ShowsPricesWhereThereAreSome();
+    void TellsWhereASuccessorIsOrdered();
 };
 
 void THistoryTest::ShowsChainsAndOrdersTheirEnds()
@@ -168,6 +172,45 @@ void THistoryTest::EndsCircles()
     test.Show(keys::HistoryPage);
     QVERIFY(test.Grid("treeOlderParts").isVisible());
     QCOMPARE(TextsOf(test.Grid("treeOlderParts")), "4711|>4712|>>4711|>>>!!Rekursion entdeckt");
+}
+
+void THistoryTest::ShowsPricesWhereThereAreSome()
+{
+    for (const QString& country : QStringList{"FR", "DE"}) {
+        TReplacedScrew test;
+        TStuecklistenFelder fields;
+        for (const QString& key : QStringList{"MAT.M_MATNR", "PREISE.P_PREIS"})
+            fields.Add({.key = key, .width = 12});
+        WriteStuecklistenFelder(test.config, keys::PartHistory + "\\DetailInfo", fields);
+        test.AddPrice("4712", "5.20");
+        test.config.Write(keys::PriceCountry, country);
+        test.Show(keys::HistoryPage);
+        TNqStringGrid& tree = test.Grid("treeNewerParts");
+        QCOMPARE(tree.Columns()[1].isVisible, country == u"DE");
+        if (country == u"DE")
+            QCOMPARE(TextsOf(tree, {0, 1}), "4711,0.35|>GONE,---|>>4712,5.20|>>4713,");
+    }
+}
+
+void THistoryTest::TellsWhereASuccessorIsOrdered()
+{
+    TReplacedScrew test;
+    TScriptedWindows windows;
+    const auto situationOf = [&](const QString& part) {
+        QString situation;
+        windows.Answer([&](QWidget& dialog) {
+            situation = ControlOf<QLabel>(dialog, "HistInfo").text();
+            dialog.close();
+        });
+        TArvRecords chosen;
+        ChooseHistoryParts(test.form, {part, "A"}, true, chosen);
+        return situation;
+    };
+    const QString offered = "!!Das neue ist bestellbar";
+    QVERIFY(situationOf("4712").contains(offered));
+    QVERIFY(!situationOf("GONE").contains(offered));
+    test.config.Write(keys::ShowNewerParts, false);
+    QVERIFY(!situationOf("4712").contains(offered));
 }
 
 ORVANE_TEST(THistoryTest)
