@@ -42,6 +42,7 @@ QMap<TAssemblyCommand, TCommandState> GetCommandStates(const TAssemblySituation&
         {RowInfo, state(offers.partInfo && !hasSeveral, hasSelection)},
         {RowNotes, state(offers.partNotes && !hasSeveral, hasSelection)},
         {RowUsage, state(offers.usage && !hasSeveral, hasSelection)},
+        {RowHistory, state(now.hasHistory && !hasSeveral)},
         {CopyCell, state(true, hasSelection)},
         {CopyRows, state(true, hasSelection)},
         {CopyColumn, state(true)},

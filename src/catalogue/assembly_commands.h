@@ -34,6 +34,7 @@ enum class TAssemblyCommand : quint8
     RowInfo,
     RowNotes,
     RowUsage,
+    RowHistory,
     CopyCell,
     CopyRows,
     CopyColumn,
@@ -85,6 +86,7 @@ struct TAssemblySituation
 
     int selectedCount = 0;
     bool canOrderSelection = false;
+    bool hasHistory = false;        // the selected part
     bool isRowOnThisSheet = false;  // the selected one has a hotspot there
     bool isRowOnOtherSheet = false;
 };

@@ -56,6 +56,7 @@ void TFormStdStueckListe::MakeActions()
         {RowInfo, "MenuRelatedInfo", "!!Zusatzinformationen", "ImgRelatedInfo"},
         {RowNotes, "EditNotiz", "!!Notizen bearbeiten", "ImgNotiz"},
         {RowUsage, "menuVerwendung", "!!Verwendung"},
+        {RowHistory, "menuTeilehistorie", "!!Teilehistorie", "ImgHistory"},
         {CopyCell, "miGridCopyCellToClipboard", "!!Zelle"},
         {CopyRows, "miGridCopyLineToClipboard", "!!Zeile", {}, Qt::CTRL | Qt::Key_C},
         {CopyColumn, "miGridCopyColumnToClipboard", "!!Spalte"},
@@ -140,7 +141,7 @@ void TFormStdStueckListe::MakeMenus()
     copyMenu->setTitle("!!Kopieren");
     QMenu* listMenu = makeMenu("PopupMenu_Grid", {Actions({Search, OrderRows, FocusPart}),
                                                   Actions({PrintList}),
-                                                  Actions({RowInfo, RowNotes, RowUsage}),
+                                                  Actions({RowInfo, RowNotes, RowUsage, RowHistory}),
                                                   {copyMenu->menuAction()}});
     connect(listMenu, &QMenu::aboutToShow, this, [this, listMenu] {
         if (const int row = Grid().SelectedRow(); row >= 0)
@@ -197,6 +198,7 @@ TAssemblySituation TFormStdStueckListe::GetSituation() const
         .isZoomed = GetVisibleDrawingArea().zoomed,
         .selectedCount = int(Grid().SelectedRows().size()),
         .canOrderSelection = Grid().CanOrder(),
+        .hasHistory = row >= 0 && Grid().Model().Row(row).HasHistory(),
         .isRowOnThisSheet = isOnThisSheet,
         .isRowOnOtherSheet = !found.all.isEmpty() && (IsPreviewMode() || found.best != CurrentSheetIndex()),
     };

@@ -50,6 +50,7 @@ void TFormStdStueckListe::ConnectActions()
     on(RowInfo, [this] { RequestRelatedInfo({}, keys::PartRelatedInfo); });
     on(RowNotes, [this] { RequestRelatedInfo(keys::NotesPage, keys::PartRelatedInfo); });
     on(RowUsage, [this] { RequestRelatedInfo(keys::UsagePage, keys::PartRelatedInfo); });
+    on(RowHistory, [this] { RequestRelatedInfo(keys::HistoryPage, keys::PartRelatedInfo); });
     on(SheetInfo, [this] { RequestRelatedInfo({}, keys::ImageRelatedInfo); });
     on(DrawingInfo, [this] { RequestRelatedInfo({}, keys::ImageRelatedInfo); });
     on(DrawingNotes, [this] { RequestRelatedInfo(keys::NotesPage, keys::ImageRelatedInfo); });

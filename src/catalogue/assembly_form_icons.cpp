@@ -16,7 +16,8 @@ QString HintOfIcon(const TStueckRow& row, const QString& icon)
 {
     static const QHash<QString, QString> hints = {{"ImgNotiz", "!!Notizen vorhanden"},
                                                   {"ImgShopBasket", "!!Bestellen"},
-                                                  {"ImgRelatedInfo", "!!Zusatzinformationen"}};
+                                                  {"ImgRelatedInfo", "!!Zusatzinformationen"},
+                                                  {"ImgHistory", "!!Teilehistorie"}};
     return icon == "ImgDoku" ? row.documentKey : TranslateText(hints.value(icon));
 }
 

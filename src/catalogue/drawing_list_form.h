@@ -78,7 +78,7 @@ public:
     bool IsRelatedInfoButtonShown() const { return m_relatedInfo.isShown; }
     bool ButtonPanelHidden() const;
     void EnableDocumentsButton(bool hasDocuments);  // the assembly
-    bool CanOrder() const { return m_order.isEnabled && SelectedOrderableCount() > 0; }
+    bool CanOrder() const;
     void UpdateButtons();  // and the marks in the drawing
 
     void SetLogo(const QPixmap& logo) override;
@@ -111,7 +111,6 @@ public:
     void AddToSelection(const QSet<QString>& runningNumbers);
     bool IsMultiSelection() const { return SelectedRows().size() > 1; }
     bool IsRowSelected(int row) const;
-    int SelectedOrderableCount() const;
     bool IsRowInView(int row) const;
     void MakeRowVisible(int row);
     void ShowFirstSelectedRow();

@@ -314,10 +314,12 @@ bool TFormZeichnungStueckliste::IsRowSelected(int row) const
     return IsInGrid(row) && m_grid->IsSelected(m_grid->Row(row)) && !m_grid->isRowHidden(row, {});
 }
 
-int TFormZeichnungStueckliste::SelectedOrderableCount() const
+// A successor takes the place of a part that can't be ordered. Whoever orders learns when there is none.
+bool TFormZeichnungStueckliste::CanOrder() const
 {
-    return int(
-        std::ranges::count_if(SelectedRows(), [this](int row) { return m_model.Row(row).isOrderable; }));
+    return m_order.isEnabled && std::ranges::any_of(SelectedRows(), [this](int row) {
+               return m_model.Row(row).isOrderable || m_model.Row(row).HasHistory();
+           });
 }
 
 bool TFormZeichnungStueckliste::IsRowInView(int row) const

@@ -210,13 +210,12 @@ TStueckRow TPartsListReader::MakeRow(const TArvRecord& position, const std::opti
 // "H" promises a history; without one that the user may see, it says nothing.
 void TPartsListReader::CheckHistories(std::vector<TStueckRow>& rows) const
 {
-    const auto hasHistory = [](const TStueckRow& row) { return row.status == u"H"; };
     std::vector<TMaterialKey> parts;
-    for (const TStueckRow& row : rows | std::views::filter(hasHistory))
+    for (const TStueckRow& row : rows | std::views::filter(&TStueckRow::HasHistory))
         parts.push_back(row.material);
     const TKeepRows keep(m_dbs);
     ReadPartHistoriesAhead(m_dbs, parts);
-    for (TStueckRow& row : rows | std::views::filter(hasHistory))
+    for (TStueckRow& row : rows | std::views::filter(&TStueckRow::HasHistory))
         if (!HasPartHistory(m_dbs, row.material))
             row.status.clear();
 }

@@ -72,6 +72,7 @@ struct TStueckRow
     bool isHidden = false;  // while the grid filters
     int clickedColumn = ColumnIcons;
 
+    bool HasHistory() const { return status == u"H"; }
     bool IsSubAssembly() const { return art.isEmpty() && !subAssembly.number.isEmpty(); }
     void SetIcons(const QList<TImagePosRec>& newIcons) { icons = newIcons; }
     void ClearIcons() { icons.clear(); }

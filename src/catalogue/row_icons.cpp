@@ -128,7 +128,7 @@ void TRowIconBuilder::BuildRowIcons(TArvDbs& dbs, const TRowIconSettings& settin
         {typeIcon, true},
         {"ImgRelatedInfo", settings.relatedInfo},
         {"ImgShopBasket", settings.ordering && row.isOrderable},
-        {"ImgHistory", row.status == u"H"},
+        {"ImgHistory", row.HasHistory()},
         {"ImgUpdate", row.isFromUpdate},
         {"ImgDoku", row.hasDocument},
         {"ImgNotiz", row.hasNotes},

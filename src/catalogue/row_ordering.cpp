@@ -17,7 +17,7 @@ QList<int> CollectSamePositionRows(const TPartsListModel& model, int row)
         if (model.Row(other).isOrderable && model.GetRowHotspotKey(other) == position &&
             model.GetRowSheetId(other) == model.GetRowSheetId(row))
             rows += other;
-    return rows.size() > 1 ? rows : QList<int>();
+    return rows.size() > 1 && rows.contains(row) ? rows : QList<int>();
 }
 
 TArvRecords PositionsOfRows(const TPartsListModel& model, const QList<int>& rows)

@@ -25,7 +25,7 @@ private slots:
 
         add("nothing switched on", {.sheetCount = 2, .selectedCount = 1},
             {ShowTree, ModuleBack, RelatedInfo, Filter, Preview, ItemsOnImage, Search, OrderRows, PrintList,
-             RowInfo, RowNotes, RowUsage, DrawingNotes, PrintDrawing, CopyDrawing},
+             RowInfo, RowNotes, RowUsage, RowHistory, DrawingNotes, PrintDrawing, CopyDrawing},
             {}, {LevelUp, SheetForward, CopyRows});
         add("nothing shown", {.offers = all, .isShown = false}, {}, {ShowTree, Root, Filter, CopyAll}, {});
         add("the root, without sheets", {.offers = all, .isRoot = true},
@@ -38,8 +38,13 @@ private slots:
         add("the overview", {.offers = all, .sheetCount = 3, .sheet = 1, .isPreview = true, .isZoomed = true},
             {SheetInfo}, {SheetBack, SheetForward, ItemsOnImage, PrintSection}, {Preview});
         add("several rows",
-            {.offers = all, .selectedCount = 2, .canOrderSelection = true, .isRowOnThisSheet = true},
-            {RowInfo, RowNotes, RowUsage}, {FocusPart}, {OrderRows, OrderHotspot});
+            {.offers = all,
+             .selectedCount = 2,
+             .canOrderSelection = true,
+             .hasHistory = true,
+             .isRowOnThisSheet = true},
+            {RowInfo, RowNotes, RowUsage, RowHistory}, {FocusPart}, {OrderRows, OrderHotspot});
+        add("a replaced part", {.selectedCount = 1, .hasHistory = true}, {}, {}, {RowHistory});
         add("a model that can't focus",
             {.capabilities = capThreeD, .selectedCount = 1, .isRowOnThisSheet = true}, {}, {FocusPart}, {});
         add("one that can",

@@ -315,6 +315,9 @@ void TDrawingListFormTest::ButtonsFollowFunctionsAndSelection()
     QCOMPARE(enabled(), QList({false, false}));
     page.form.SelectRow(3);
     QCOMPARE(enabled(), QList({false, true}));
+    page.form.Model().Row(3).status = "H";
+    page.form.UpdateButtons();
+    QCOMPARE(enabled(), QList({true, true}));
     TPage::Click(page.List(), page.PlaceOfCell(0, name), Qt::ControlModifier);
     QCOMPARE(enabled(), QList({true, false}));
     page.form.SetPartsListRight(false);
