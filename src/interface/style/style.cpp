@@ -44,6 +44,15 @@ int GrowthWhenBold(const QString& text, const QWidget* widget)
     return QFontMetrics(font).horizontalAdvance(text) - plain;
 }
 
+// Wide enough for its texts. Qt keeps it within the screen.
+int WidthOfOpenedList(const QComboBox& box)
+{
+    const int scrollBar =
+        box.count() > box.maxVisibleItems() ? box.style()->pixelMetric(QStyle::PM_ScrollBarExtent) : 0;
+    return box.view()->sizeHintForColumn(box.modelColumn()) + scrollBar +
+           2 * box.style()->pixelMetric(QStyle::PM_DefaultFrameWidth);
+}
+
 QSize SizeOfButton(const QStyleOptionButton& button, const QSize& contents, const QWidget* widget)
 {
     const int height = std::max(HeightOfControl(widget), contents.height() + Scaled(8));
@@ -407,6 +416,8 @@ QRect TStyle::subControlRect(ComplexControl control, const QStyleOptionComplex* 
     if (control == CC_ComboBox && part == SC_ComboBoxEditField)
         return whole.adjusted(Scaled(9), 2, -Scaled(26), -2);
     const QRect place = QProxyStyle::subControlRect(control, option, part, widget);
+    if (const auto* box = qobject_cast<const QComboBox*>(widget); box && part == SC_ComboBoxListBoxPopup)
+        return place.adjusted(0, 0, std::max(WidthOfOpenedList(*box) - place.width(), 0), 0);
     const bool isTitle = control == CC_GroupBox && (part == SC_GroupBoxLabel || part == SC_GroupBoxCheckBox);
     return isTitle ? place.translated(0, Scaled(8)) : place;  // below the line
 }

@@ -27,6 +27,7 @@ private slots:
     void FollowsDarkDesktop();
     void WheelChangesOnlyNumbersWithTheFocus();
     void WhatIsTypedIntoAnOpenedListFindsTheFirstRow();
+    void AnOpenedListIsAsWideAsItsTexts();
     void EnterClicksTheButtonWithTheFocus();
     void SplitterIsGrabbedBesideItsLine();
     void HtmlStandsOnBaselineOfPlainText();
@@ -91,6 +92,18 @@ void TLooksTest::WhatIsTypedIntoAnOpenedListFindsTheFirstRow()
         QTest::keyClick(box.view(), Qt::Key_Return);
         QCOMPARE(box.currentIndex(), found);
     }
+}
+
+void TLooksTest::AnOpenedListIsAsWideAsItsTexts()
+{
+    QComboBox box;
+    box.setFixedWidth(120);
+    box.addItems({"Pump", "City hospital, north wing, steriliser lid seals"});
+    box.show();
+    box.showPopup();
+    const QAbstractItemView& list = *box.view();
+    QVERIFY(list.viewport()->width() >= list.sizeHintForColumn(0));
+    QVERIFY(list.window()->width() <= list.sizeHintForColumn(0) + 20);
 }
 
 void TLooksTest::EnterClicksTheButtonWithTheFocus()
