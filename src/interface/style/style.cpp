@@ -88,7 +88,9 @@ void LevelWithField(QLabel& label)
             continue;
         const QWidget* control = field->widget();  // while it is hidden, its item has no size
         const QSize size = control ? control->sizeHint() : field->sizeHint();
-        const int height = std::min(size.height(), Scaled(Measure::Control));
+        const auto* text = qobject_cast<const QLabel*>(control);
+        const bool isText = text && text->wordWrap();  // the label stands beside its first line
+        const int height = isText ? 0 : std::min(size.height(), Scaled(Measure::Control));
         const int above = std::max(0, height - label.fontMetrics().height()) / 2;
         label.setContentsMargins(0, above, 0, 0);
         label.setAlignment((label.alignment() & Qt::AlignHorizontal_Mask) | Qt::AlignTop);
