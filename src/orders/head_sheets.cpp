@@ -265,8 +265,7 @@ void TOrderAddressSheet::Store()
     const TBestAdressRecords stored = ReadStoredAddresses(GetConfig(), Kind());
     TArvBestAdress replaced;
     if (!address.IsEmpty() && stored.IndexOf(m_lastStored) >= 0 && !stored.FindSame(address)) {
-        const QString question =
-            TranslateText("!!Diese Adresse ist schon gespeichert. Soll die neue sie ersetzen?");
+        const QString question = TranslateText("!!Soll die neue Adresse diese gespeicherte ersetzen?");
         const int answer = TMessageForm(question + u'\n' + DescribeAddress(m_lastStored),
                                         TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel,
                                         PromptNo, {{PromptYes, "!!Ersetzen"}, {PromptNo, "!!Beide behalten"}})
