@@ -90,15 +90,16 @@ void FillInAddresses(TOrderList& order, const TOrderList& newList)
             order.SetAddress(newList.Address(kind));
 }
 
-// Names what the list has got without the user's doing: the preselected addresses.
+// Names the list, and what it has got without the user's doing: the preselected addresses.
 QString QuestionBeforeSending(const TOrderTexts& texts, const TOrderList& order, const TArvConfig& config,
-                              const QString& mailbox)
+                              const QString& mailbox, const QString& listName)
 {
     const QString recipient = DescribeAddress(order.Address(TAddressKind::Recipient));
     const QString question = order.IsInquiry() ? QString("!!Die Anfrage jetzt an diesen Empfänger senden?")
                                                : "!!Die Bestellliste jetzt an diesen Empfänger senden?";
     QStringList paragraphs = {TranslateText(question) + u'\n' +
-                              (recipient.isEmpty() ? mailbox : QString(recipient + u'\n' + mailbox))};
+                                  (recipient.isEmpty() ? mailbox : QString(recipient + u'\n' + mailbox)),
+                              TranslateText("!!Bestellliste") + ": " + listName};
     const QString& delivery = orderAddressSections[size_t(TAddressKind::Delivery)];
     if (const QString address = GetOrderAddressText(texts, config, delivery); !address.isEmpty())
         paragraphs += texts.GetSectionCaption(delivery) + ":\n" + address;
@@ -519,7 +520,8 @@ void TFormStdBestell::Mail()
         Mail();
     };
     if (needsLook && !mail.HdrTo.isEmpty()) {
-        if (!ConfirmSending(QuestionBeforeSending(texts, asked, GetConfig(), mail.HdrTo)) || !Reload())
+        if (!ConfirmSending(QuestionBeforeSending(texts, asked, GetConfig(), mail.HdrTo, NameOf(asked))) ||
+            !Reload())
             return;
         TOrderList now = ListGoingOut();
         now.SetAddress(asked.Address(TAddressKind::Recipient));  // that of the catalogue may be stored cut
