@@ -27,24 +27,31 @@ QString WithDate(const QString& text, const QDate& date)
     return WideFormat(TranslateText(text), {TextOfDate(date)});
 }
 
+// By its subject, or by its delivery address: the part would go there. A list without a subject takes all
+// parts of the day.
+bool IsForAnother(const TOrderList& open, const TOrderList& shown)
+{
+    const QString subject = open.head.Get(BEST_H::B_BETREFF);
+    return (!subject.isEmpty() && subject != shown.head.Get(BEST_H::B_BETREFF)) ||
+           open.Address(TAddressKind::Delivery) != shown.Address(TAddressKind::Delivery);
+}
+
 }  // namespace
 
 // Whoever orders from the parts list may have looked something up in an old list since, and doesn't see it.
 std::optional<TListDoubt> FindDoubt(const TOrderStore& store, const TArvConfig& config,
                                     const QList<TOrderList>& heads, const TOrderList& shown, bool isSeen)
 {
-    if (MayBeSentElsewhere(config, shown))
-        return TListDoubt::MaybeSentElsewhere;
-    if (shown.SentOn().isValid())
-        return shown.IsMailUncertain() ? TListDoubt::HandedOver : TListDoubt::GoneOut;
+    if (shown.SentOn().isValid() || MayBeSentElsewhere(config, shown))
+        return TListDoubt::GoneOut;
     const bool isOld = shown.BegunOn().isValid() && shown.BegunOn() < FirstRecentDay();
     const bool isForgotten =
         !isSeen && !shown.lines.isEmpty() && isOld && !FindRecentLists(store, heads).contains(shown.id);
     return isForgotten ? std::optional(TListDoubt::Forgotten) : std::nullopt;
 }
 
-// The one that was begun last. An imported list has the highest number, however old it is; of two of one day,
-// the user's own comes first.
+// The one that was begun last. Of several of one day, those for the same customer come first, and then the
+// user's own: an imported list has the highest number, however old it is.
 std::optional<TOrderList> FindOpenList(const TOrderStore& store, const TArvConfig& config,
                                        const QList<TOrderList>& heads, const TOrderList& shown)
 {
@@ -53,58 +60,46 @@ std::optional<TOrderList> FindOpenList(const TOrderStore& store, const TArvConfi
                !order.SentOn().isValid() && !MayBeSentElsewhere(config, order);
     };
     auto open = heads | std::views::reverse | std::views::filter(isOpen);
-    const auto last = std::ranges::max_element(open, {}, [](const TOrderList& order) {
+    const auto last = std::ranges::max_element(open, {}, [&](const TOrderList& order) {
         const bool isImported = !order.head.Get(ImportField()).isEmpty();
-        return std::pair(order.BegunOn(), !isImported);
+        return std::tuple(order.BegunOn(), !IsForAnother(order, shown), !isImported);
     });
     return last == open.end() ? std::nullopt : std::optional(*last);
 }
 
 TListQuestion QuestionAbout(TListDoubt doubt, const TOrderList& shown, const std::optional<TOrderList>& open)
 {
-    TListQuestion question;
-    QString shownList = "!!In diese";
-    switch (doubt) {
-    case TListDoubt::Forgotten:
+    const bool isForgotten = doubt == TListDoubt::Forgotten;
+    const QString intoShown = shown.SentOn().isValid() ? QString("!!In die gesendete") : "!!In diese";
+    TListQuestion question = {.buttons = PromptYes | PromptNo | PromptCancel,
+                              .preset = isForgotten ? PromptNo : PromptYes,
+                              .captions = {{PromptYes, "!!Neue Bestellliste"}, {PromptNo, intoShown}}};
+    if (isForgotten)
         question.aboutShown =
             WithDate("!!Diese Bestellliste haben Sie schon am %s begonnen.", shown.BegunOn());
-        question.preset = PromptNo;
-        break;
-    case TListDoubt::MaybeSentElsewhere:
-        question.aboutShown = TranslateText(maybeSentElsewhere);
-        break;
-    case TListDoubt::HandedOver:
-        question.aboutShown =
-            WithDate(open ? QString("!!Zum Senden übergeben am %s")
-                          : "!!Diese Bestellliste wurde am %s zum Senden übergeben. Wenn sie nicht gesendet "
-                            "wurde, wählen Sie \"Nein\".",
-                     shown.SentOn());
-        shownList = "!!In die gesendete";
-        break;
-    case TListDoubt::GoneOut:
-        question.aboutShown =
-            WithDate("!!Diese Bestellliste wurde am %s gesendet, gedruckt oder exportiert.", shown.SentOn());
-        shownList = "!!In die gesendete";
-        break;
-    }
-    question.buttons = PromptYes | PromptNo | PromptCancel;
-    if (!open) {
-        question.aboutOther = TranslateText("!!Eine neue beginnen?");
+    if (!open)
         return question;
-    }
 
     const bool isOfToday = open->BegunOn() == QDate::currentDate();
-    question.aboutOther =
+    question.aboutOpen =
         isOfToday ? TranslateText("!!Heute haben Sie schon eine andere begonnen:")
                   : WithDate("!!Am %s haben Sie eine andere begonnen, die noch offen ist:", open->BegunOn());
     question.buttons |= PromptRetry;
-    question.captions = {
-        {PromptYes, isOfToday ? QString("!!In die heutige") : WithDate("!!In die vom %s", open->BegunOn())},
-        {PromptRetry, "!!Neue Bestellliste"},
-        {PromptNo, shownList}};
-    const QString subject = open->head.Get(BEST_H::B_BETREFF);
-    const bool isForOther = !subject.isEmpty() && subject != shown.head.Get(BEST_H::B_BETREFF);
-    if (isForOther && question.preset == PromptYes)
+    question.captions[PromptRetry] =
+        isOfToday ? QString("!!In die heutige") : WithDate("!!In die vom %s", open->BegunOn());
+    if (!isForgotten && !IsForAnother(*open, shown))
         question.preset = PromptRetry;
     return question;
+}
+
+// What was forgotten in a list that has gone out today is for the same customer. Later, it is another order.
+TOrderList MakeListAfter(const TOrderList& shown, const TOrderStore& store)
+{
+    TOrderList order = store.MakeNew();
+    if (shown.SentOn() != QDate::currentDate())
+        return order;
+    order.head.Set(BEST_H::B_BETREFF, shown.head.Get(BEST_H::B_BETREFF));
+    for (const TAddressKind kind : {TAddressKind::Invoice, TAddressKind::Delivery})
+        order.SetAddress(shown.Address(kind));
+    return order;
 }

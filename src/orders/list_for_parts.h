@@ -13,18 +13,17 @@ class TOrderStore;
 enum class TListDoubt : quint8
 {
     Forgotten,  // it has parts of a time long ago
-    MaybeSentElsewhere,
-    HandedOver,  // for sending, which nobody has confirmed
-    GoneOut
+    GoneOut     // or perhaps, as far as is known here
 };
 
+// "Yes" is a new list, "no" the one that is shown, and "retry" the open one, if there is one.
 struct TListQuestion
 {
-    QString aboutShown;  // before the name of the list that is shown
-    QString aboutOther;  // before that of the open one, if there is one
+    QString aboutShown = {};  // behind its name, if there is more to say than when it went out
+    QString aboutOpen = {};   // before its name
     TPromptButtons buttons;
-    TPromptButton preset = PromptYes;  // "yes" is the open list, or a new one; "no" the one that is shown
-    QMap<TPromptButton, QString> captions = {};
+    TPromptButton preset = PromptYes;
+    QMap<TPromptButton, QString> captions;
 };
 
 // None when the list just takes the parts. Whoever sees it hasn't forgotten it.
@@ -34,3 +33,5 @@ std::optional<TListDoubt> FindDoubt(const TOrderStore& store, const TArvConfig& 
 std::optional<TOrderList> FindOpenList(const TOrderStore& store, const TArvConfig& config,
                                        const QList<TOrderList>& heads, const TOrderList& shown);
 TListQuestion QuestionAbout(TListDoubt doubt, const TOrderList& shown, const std::optional<TOrderList>& open);
+// With what it takes over from the one that is shown
+TOrderList MakeListAfter(const TOrderList& shown, const TOrderStore& store);

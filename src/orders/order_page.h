@@ -5,6 +5,7 @@
 #include "orders/order_store.h"
 #include "orders/order_texts.h"
 
+#include <QDeadlineTimer>
 #include <QTimer>
 
 class QBoxLayout;
@@ -105,6 +106,7 @@ private:
     // Its name, with a tick when it has gone out, and question marks when nobody here knows that
     QString ChoiceOf(const TOrderList& order) const;
     QString DescribeSent(const TOrderList& order) const;
+    QString DescribeList(const TOrderList& order) const;  // as the user chooses where parts go
     void ShowLists();
     void ChooseList(int index);
     void AddList();
@@ -116,8 +118,8 @@ private:
     void ShowLineMenu(const QPoint& point);
     QList<TOrderLine> SelectedLines() const;
     void SelectAgain(const QList<TOrderLine>& lines);
-    // False when the user cancels. A new list gets the subject.
-    bool ChooseListForParts(const QString& subject = {});
+    bool ChooseListForParts();  // false when the user cancels
+    void DropUnstoredList();    // that was begun for a part which didn't come
     bool ReloadForParts();
     bool MayChangeSentList();
     QString DescribeAdded(const TLineChange& change) const;
@@ -183,6 +185,7 @@ private:
     // unasked.
     QString m_continuedList;             // gets new parts all the same
     QString m_correctedList;             // is changed all the same
+    QDeadlineTimer m_continuedUntil;     // then the user is asked about new parts again
     QMap<QString, THeadChange> m_typed;  // what isn't stored yet
     QTimer m_storeTimer;
     QTimer m_followTimer;

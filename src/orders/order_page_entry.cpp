@@ -140,7 +140,7 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
     dialog.TellAllLines(m_order.QuantityOf(change.after.Material()) -
                         (asked.IsTotal() ? change.before.Quantity() : 0));
     if (!IsActive() && m_heads.size() > 1)
-        dialog.TellList(NameOf(m_order));
+        dialog.TellList(DescribeList(m_order));
     if (!missingKey.isEmpty())
         dialog.AskForMissing(missingKey);
     if (asked.IsNew() && !change.after.IsFromCatalogue())
@@ -153,6 +153,8 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
     };
     const bool isOk = dialog.ShowModal() == ModalOk && !asked.isListGone;
     ShowAnswer(asked);
+    if (!isOk)
+        DropUnstoredList();
     if (!isOk || asked.namedList >= 0 || asked.isChangedMeanwhile)
         return std::nullopt;
     if (!asked.IsKnown())

@@ -51,6 +51,15 @@ QString TFormStdBestell::DescribeSent(const TOrderList& order) const
     return WithRemarks(order, WideFormat(TranslateText(text), {order.SentOnText()}));
 }
 
+QString TFormStdBestell::DescribeList(const TOrderList& order) const
+{
+    QStringList texts = {NameOf(order), DescribeSent(order)};
+    if (const TArvBestAdress delivery = order.Address(TAddressKind::Delivery); !delivery.IsEmpty())
+        texts += TranslateText(GetBestAdressCaption(delivery.Kind)) + ": " + DescribeAddress(delivery);
+    texts.removeAll(QString());
+    return texts.join(u'\n');
+}
+
 QString TFormStdBestell::ChoiceOf(const TOrderList& order) const
 {
     if (MayBeSentElsewhere(GetConfig(), order))

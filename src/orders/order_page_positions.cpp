@@ -27,6 +27,8 @@
 #include <QShortcut>
 #include <QTabBar>
 
+using namespace std::chrono_literals;
+
 QWidget* TFormStdBestell::MakePositionsSheet()
 {
     m_grid = new TNqStringGrid;
@@ -107,48 +109,51 @@ void TFormStdBestell::SelectAgain(const QList<TOrderLine>& lines)
 
 static QString StateOf(const TOrderList& order) { return order.id + u' ' + order.head.Get(SentField()); }
 
-bool TFormStdBestell::ChooseListForParts(const QString& subject)
+// A new list is stored with its first part: the user may still cancel that.
+bool TFormStdBestell::ChooseListForParts()
 {
     const QString state = StateOf(m_order);
-    if (state == m_continuedList)
+    if (state == m_continuedList && !m_continuedUntil.hasExpired())
         return true;
     const std::optional<TListDoubt> doubt = FindDoubt(m_store, GetConfig(), m_heads, m_order, IsActive());
     if (!doubt)
         return true;
     const std::optional<TOrderList> open = FindOpenList(m_store, GetConfig(), m_heads, m_order);
     const TListQuestion question = QuestionAbout(*doubt, m_order, open);
-    const QString text = question.aboutShown + u'\n' + NameOf(m_order) + "\n\n" + question.aboutOther +
-                         (open ? u'\n' + NameOf(*open) : QString());
+    QString text = TranslateText("!!In welche Bestellliste soll das Teil?") + u'\n' + DescribeList(m_order);
+    if (!question.aboutShown.isEmpty())
+        text += u'\n' + question.aboutShown;
+    if (open)
+        text += "\n\n" + question.aboutOpen + u'\n' + DescribeList(*open);
     const QString id = m_order.id;
-    const TPromptButton preset = state == m_correctedList ? PromptNo : question.preset;
     const int answer =
-        TMessageForm(text, TPromptKind::Confirmation, question.buttons, preset, question.captions)
+        TMessageForm(text, TPromptKind::Confirmation, question.buttons, question.preset, question.captions)
             .ShowModal();
     PaintUncoveredWindows();
     if (answer == ModalCancel)
         return false;
     if (m_order.id != id)  // a plug-in has brought parts, for which the user began another
-        return ChooseListForParts(subject);
+        return ChooseListForParts();
     if (answer == ModalNo) {
         m_continuedList = state;
-    } else if (answer == ModalYes && open) {
+        m_continuedUntil.setRemainingTime(10min);
+    } else if (answer == ModalRetry) {
         SwitchTo(open->id);
     } else {
-        TOrderList begun = m_store.MakeNew();
-        begun.head.Set(BEST_H::B_BETREFF, subject);
-        SwitchTo(m_store.Insert(begun));
+        const TOrderList begun = MakeListAfter(m_order, m_store);
+        Show(m_heads + QList{begun}, begun);
     }
     return true;
 }
 
-// The parts were meant for the list as it was shown. When somebody has sent that meanwhile, they go on with
-// its subject in a new one.
-bool TFormStdBestell::ReloadForParts()
+void TFormStdBestell::DropUnstoredList()
 {
-    const TOrderList shown = m_order;
-    return Reload() &&
-           ChooseListForParts(m_order.HasGoneOutSince(shown) ? shown.head.Get(BEST_H::B_BETREFF) : QString());
+    if (m_order.id.isEmpty())
+        ShowCurrentBasket();
 }
+
+// The parts were meant for the list as it was shown. Somebody may have sent it meanwhile.
+bool TFormStdBestell::ReloadForParts() { return Reload() && ChooseListForParts(); }
 
 // What is changed later would pass for sent. While the question stands, a plug-in may bring parts, for which
 // the user begins another list: then the answer is false.
@@ -237,8 +242,10 @@ bool TFormStdBestell::AddParts(const QList<TBasketAddition>& additions, const TO
             return false;
         changes[0] = *stored;
     } else {
-        if (!StoreLines(m_order, changes))
+        if (!StoreLines(m_order, changes)) {
+            DropUnstoredList();
             return false;
+        }
         ShowStored(changes.last());
     }
 

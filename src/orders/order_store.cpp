@@ -353,6 +353,8 @@ std::optional<TOrderList> TOrderStore::ChangeLines(const TOrderList& order, cons
     }
     const TOrderValues head = !isStill ? order.head : lines == kept->lines ? kept->head : NoteChanged(*kept);
     transaction.Commit();
+    if (!isStill)
+        WriteSettings([&] { NoteCurrent(id); });
 
     TArvRecords stored;
     for (const TOrderLine& line : lines) {

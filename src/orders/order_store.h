@@ -61,7 +61,8 @@ public:
     // A new line of a part that is listed raises its quantity. What another viewer has added to a quantity
     // meanwhile stays added. Gives the list as it is stored then. None, and nothing is changed, when the list
     // has been deleted since it was read; or when it has gone out, and the changes would pass for ordered:
-    // they add parts, or more of one. A line that the user has edited may be a TChangedMeanwhile.
+    // they add parts, or more of one. A line that the user has edited may be a TChangedMeanwhile. A list that
+    // is stored by this is the current one.
     std::optional<TOrderList> ChangeLines(const TOrderList& order, const QList<TLineChange>& changes);
     // False, and nothing is deleted, when another viewer has changed these lines since they were read.
     bool DeleteLines(const TOrderList& order, const QList<TOrderLine>& lines);

@@ -2082,7 +2082,7 @@ private slots:
         const auto addAfter = [&](int answer) {
             orders.windows.Press(answer);
             orders.Add(seal);
-            QVERIFY(orders.windows.TakeTexts().value(0).contains("Eine neue beginnen?"));
+            QVERIFY(orders.windows.TakeTexts().value(0).contains("In welche Bestellliste"));
         };
         exportTo("first.xml");
         addAfter(ModalCancel);
@@ -2099,7 +2099,7 @@ private slots:
         // Today's list is still open, and takes the parts that would go into the former one.
         QTest::keyClick(&ControlOf<QComboBox>(*orders.page, "cbxOrders"), Qt::Key_Up);
         exportTo("third.xml");
-        orders.windows.Press(ModalYes);
+        orders.windows.Press(ModalRetry);
         orders.Add(screws);
         const QString asked = orders.windows.TakeTexts().join(u' ');
         QVERIFY2(asked.contains("Bestellliste 2, "), qPrintable(asked));
@@ -2126,8 +2126,44 @@ private slots:
         }
         orders.windows.Answer(Confirm);
         orders.Add(seal);
-        QCOMPARE(orders.page->Order().id, "00001");  // preset, as it is being corrected
-        QCOMPARE(orders.page->Order().lines.size(), 2);
+        QCOMPARE(orders.page->Order().id, "00002");
+    }
+
+    void WhatWasForgottenInASentListGoesToTheSameCustomer()
+    {
+        TTestOrders orders;
+        const auto deliverTo = [&](const QString& name) {
+            TypeAddress(orders, TAddressKind::Delivery, "Name", name);
+        };
+        deliverTo("Nordklinik");
+        Click(*orders.page, "btnStoreAddress");
+        Click(*orders.page, "btnNewOrder");
+        deliverTo("Suedklinik");
+        orders.Add(screws);
+        orders.windows.Choose(orders.folder.filePath("order.xml"));
+        Click(*orders.page, "btnExport");
+        const auto lists = [&]() -> QComboBox& { return ControlOf<QComboBox>(*orders.page, "cbxOrders"); };
+        for (const bool isCancelled : {true, false}) {  // a new list is preset, and comes with its first part
+            orders.windows.Answer(Confirm);
+            orders.windows.Answer(
+                [&](QWidget& dialog) { isCancelled ? void(dialog.close()) : Confirm(dialog); });
+            orders.page->AddToBasket({{seal}});
+            const QString asked = orders.windows.TakeTexts().value(0);
+            QVERIFY2(asked.contains("Nordklinik") && asked.contains("Suedklinik"), qPrintable(asked));
+            QCOMPARE(lists().count(), isCancelled ? 2 : 3);
+            QCOMPARE(orders.page->Order().id, isCancelled ? "00002" : "00003");
+            QCOMPARE(orders.page->Order().Address(TAddressKind::Delivery).Name, "Suedklinik");
+        }
+        orders.Restart();
+        QCOMPARE(orders.page->Order().id, "00003");
+
+        Click(*orders.page, "btnNewOrder");
+        QCOMPARE(orders.page->Order().Address(TAddressKind::Delivery).Name, "Nordklinik");
+        for (int i = 0; i < 2; ++i)
+            QTest::keyClick(&lists(), Qt::Key_Up);
+        orders.windows.Answer(Confirm);
+        orders.Add(seal);
+        QCOMPARE(orders.page->Order().id, "00003");
     }
 
     void OldListsAreNeitherGivenNewPartsUnaskedNorHideAnOpenOne()
@@ -2154,7 +2190,7 @@ private slots:
         QCOMPARE(addFromCatalogue(), QString());
         letPass(100);
         orders.windows.Press(ModalCancel);
-        QVERIFY(addFromCatalogue().contains("Eine neue beginnen?"));
+        QVERIFY(addFromCatalogue().contains("In welche Bestellliste"));
 
         Click(*orders.page, "btnNewOrder");
         orders.Add(screws);
@@ -2168,7 +2204,7 @@ private slots:
 
         orders.windows.Choose(orders.folder.filePath("order.xml"));
         Click(*orders.page, "btnExport");
-        orders.windows.Press(ModalYes);
+        orders.windows.Press(ModalRetry);
         addFromCatalogue();
         QCOMPARE(orders.page->Order().id, "00002");
     }
@@ -2190,7 +2226,7 @@ private slots:
             Click(*orders.page, "btnImport");
         }
         QTest::keyClick(&ControlOf<QComboBox>(*orders.page, "cbxOrders"), Qt::Key_Home);
-        orders.windows.Press(ModalYes);
+        orders.windows.Press(ModalRetry);
         orders.Add(seal);
         QCOMPARE(orders.page->Order().id, "00002");
     }
@@ -2213,7 +2249,7 @@ private slots:
         QVERIFY(ControlOf<QComboBox>(*orders.page, "cbxOrders").currentText().endsWith("✓, als Anfrage"));
         orders.windows.Press(ModalNo);
         orders.Add(seal);
-        QVERIFY(orders.windows.TakeTexts().value(0).contains("Eine neue beginnen?"));
+        QVERIFY(orders.windows.TakeTexts().value(0).contains("In welche Bestellliste"));
         choose("Bestellung");
         QVERIFY(!Stored(orders).SentOn().isValid());
 
@@ -2340,7 +2376,7 @@ private slots:
                 TScriptedWindows question;
                 question.Press(answer);
                 Confirm(dialog);
-                QVERIFY(question.TakeTexts().value(0).contains("Eine neue beginnen?"));
+                QVERIFY(question.TakeTexts().value(0).contains("In welche Bestellliste"));
                 QCOMPARE(dialog.isVisible(), answer == ModalCancel);
                 dialog.close();
             });
