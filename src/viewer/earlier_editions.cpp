@@ -273,15 +273,18 @@ void NoteLists(TArvConfig& config, const TItemMarks& marks,
 }
 
 // This edition may have replaced one whose lists had gone to another, which is an earlier one now. False when
-// that is gone: they may have been sent there.
-bool KnowsWhereListsWent(TArvConfig& config, const TCopyHistory& left)
+// that is gone: they may have been sent there. Older programs have noted that they went from a replaced
+// edition to this one, in the same file.
+bool KnowsWhereListsWent(TArvConfig& config, const TCopiedItems& here)
 {
-    QStringList copies = left.Copies().keys();
+    QStringList copies = here.Left().Copies().keys();
+    const auto removeTaken = [&copies](const TCopiedItems& items) {
+        copies.removeIf([&](const QString& copy) { return items.Taken(UserItemKinds().back()).Has(copy); });
+    };
+    removeTaken(here);
     for (const QString& folder : ListTablesOfEarlierEditions(config))
-        AskTables(config, folder, [&copies](TArvDbs& tables) {
-            const TCopiedItems items = TCopiedItems::Read(tables);
-            copies.removeIf(
-                [&](const QString& copy) { return items.Taken(UserItemKinds().back()).Has(copy); });
+        AskTables(config, folder, [&](TArvDbs& tables) {
+            removeTaken(TCopiedItems::Read(tables));
             return true;
         });
     return copies.isEmpty();
@@ -297,7 +300,7 @@ void NoteListsElsewhere(TArvConfig& config, bool knowsEarlierEditions)
         if (HasOpenedLaterEdition(config))
             NoteLists(config, items.Left().ItemsMet({}), NoteTakenByLaterEdition);
         else if (knowsEarlierEditions && !config.Read(keys::OrdersInLaterEdition).isEmpty() &&
-                 KnowsWhereListsWent(config, items.Left()))
+                 KnowsWhereListsWent(config, items))
             ForgetLaterEdition(config);
     } catch (const NqException& error) {
         LogFailure(error);

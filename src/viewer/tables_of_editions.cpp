@@ -39,10 +39,25 @@ QStringList ListFoldersOfEditions(const TArvConfig& config,
     return folders;
 }
 
+QString FileIn(const QString& tablesFolder)
+{
+    return QFileInfo(UserFileIn(tablesFolder)).canonicalFilePath();
+}
+
+// An edition that this one has replaced in its place has left them its lists and notes.
+QStringList WithoutOwnTables(const TArvConfig& config, QStringList folders)
+{
+    if (config.IsDatabaseLocal())
+        folders.removeIf([own = FileIn(config.GetLocalDatabaseDir())](const QString& folder) {
+            return FileIn(folder) == own;
+        });
+    return folders;
+}
+
 // The last ones first. A look at the edition's disc has left a copy of its tables, which comes behind them.
 QStringList ListTablesOf(TArvConfig& config, const TEditionData& edition)
 {
-    QStringList folders = ListTablesIn(edition.folder);
+    QStringList folders = WithoutOwnTables(config, ListTablesIn(edition.folder));
     const auto lastUse = [&](const QString& folder) {
         const bool isWritten = folders.size() == 1 || AskTables(config, folder, HasChanged).value_or(true);
         return std::pair(isWritten, ReadLastUse(folder).time);
@@ -132,24 +147,19 @@ QStringList ListTablesIn(const QString& userDataFolder)
 
 QStringList ListTablesBeside(const TArvConfig& config)
 {
-    const auto fileIn = [](const QString& folder) {
-        return QFileInfo(UserFileIn(folder)).canonicalFilePath();
-    };
-    const QString own = fileIn(config.GetLocalDatabaseDir());
+    const QString own = FileIn(config.GetLocalDatabaseDir());
     const QFileInfo ownInstallation(QFileInfo(ToDiskPath(config.GetProjectFileName())).path());
     const auto isOwn = [&](const QString& installation) {
-        return config.IsDatabaseLocal() ? fileIn(TablesOf(installation)) == own
+        return config.IsDatabaseLocal() ? FileIn(TablesOf(installation)) == own
                                         : QFileInfo(installation) == ownInstallation;
     };
     QStringList folders;
     for (const QString& installation : ListInstallationsBefore(config, isOwn))
         if (HasWrittenIn(installation))
             folders += TablesOf(installation);
-    const QString home = OwnTablesFolder(config);
-    const bool isHomeOwn = config.IsDatabaseLocal() && fileIn(home) == own;
-    if (!isHomeOwn && SafeFileExists(UserFileIn(home)))
+    if (const QString home = OwnTablesFolder(config); SafeFileExists(UserFileIn(home)))
         folders += home;
-    return folders;
+    return WithoutOwnTables(config, folders);
 }
 
 TOtherTables FindTablesBeside(TArvConfig& config)
@@ -180,7 +190,7 @@ QStringList ListTablesOfEarlierEditions(TArvConfig& config, bool alsoBeside)
 {
     QStringList folders = alsoBeside ? ListTablesBeside(config) : QStringList();
     for (const TEditionData& edition : ListEarlierEditions(config))
-        folders += ListTablesIn(edition.folder);
+        folders += WithoutOwnTables(config, ListTablesIn(edition.folder));
     return folders + ListTablesThatWait(config);
 }
 

@@ -1516,7 +1516,7 @@ private slots:
         for (const bool isForEverybody : {false, true})
             for (const int nextYear : {2027, 2028})
                 for (const auto& [oldVersion, nextVersion] :
-                     {std::pair(24, 41), std::pair(41, 30), std::pair(30, 20)})
+                     {std::pair(24, 41), std::pair(41, 30), std::pair(30, 20), std::pair(20, 24)})
                     QTest::addRow("%d %d %d %d", isForEverybody, nextYear, oldVersion, nextVersion)
                         << isForEverybody << nextYear << oldVersion << nextVersion;
     }
@@ -1541,6 +1541,62 @@ private slots:
         WriteListAndNote(*old, "1");
         for (int start = 0; start < 2; ++start)
             QCOMPARE(ListsAndNotesIn(*next).size(), 2);
+        prompts.TakeTexts();
+    }
+
+    void AnEditionThatReplacesOneWithOldDataHasItsListsOnce()
+    {
+        const auto edition = MakeEdition("old data replaced/user ", 2027, false, 22);
+        NoteShippedTables(*edition);
+        MoveTablesToLocalFolder(*edition);
+        SetEdition(*edition, 2100);
+        WriteListAndNote(*edition, "1");
+        edition->config.Write(keys::DataVersion, 4.1);
+        edition->Seal();
+        SetEdition(*edition, 2101);
+        QCOMPARE(ListsAndNotesIn(*edition), QStringList({"1", "1"}));
+    }
+
+    // A list that was cut would pass for one that has changed.
+    void ListsWithLongerTextsComeAlongWhole()
+    {
+        const auto old = InstallForUser("longer texts/user ", 2027),
+                   next = InstallForUser("longer texts/user ", 2028);
+        old->config.WriteInteger("DATABASE\\TABLES\\BEST_H\\Felder\\B_BETREFF\\Size", 150);
+        old->config.WriteInteger("DATABASE\\TABLES\\BEST_H\\Felder\\B_BETREFF\\LaengenTyp", 0);
+        old->Seal();
+        TScriptedPrompts prompts;
+        TSession(*old).dbs.InsertRecord(
+            BEST_H, MakeRecord({{BEST_H::B_USER, GetCurrentUserName()}, {BEST_H::B_SATZID, "00001"}}));
+        for (const QChar letter : {u'a', u'b'}) {
+            const QString text(150, letter);
+            TSession(*old).dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, "00001"}},
+                                            MakeRecord({{BEST_H::B_BETREFF, text}}));
+            QCOMPARE(DescribeLists(*next), text + " open");
+        }
+        prompts.TakeTexts();
+    }
+
+    // Old data have no time stamps that would tell which lines have gone out.
+    void AListOfOldDataPassesForSentWhenItsCopyIs()
+    {
+        const QString name = "old data sent/user ";
+        const auto old = MakeEdition(name, 2027, false, 24), next = MakeEdition(name, 2028, false);
+        for (TTestProject* edition : {old.get(), next.get()}) {
+            NoteShippedTables(*edition);
+            MoveTablesToLocalFolder(*edition);
+        }
+        TScriptedPrompts prompts;
+        WriteListAndNote(*old, "a");
+        QCOMPARE(DescribeLists(*next), "a open");
+        TSession(*next).dbs.UpdateRecord(BEST_H, {{BEST_H::B_BETREFF, "a"}},
+                                         MakeRecord({{SentField(), "21010201T120000"}}));
+        {
+            TSession run(*old);
+            TOrderStore lists(run.dbs, GetCurrentUserName());
+            lists.ChangeLines(lists.ReadHeads().first(), {{.before = {}, .after = {}}});
+        }
+        QCOMPARE(DescribeLists(*next), "a sent, a sent");
         prompts.TakeTexts();
     }
 

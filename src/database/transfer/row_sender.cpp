@@ -30,6 +30,8 @@ bool IsOfSomebodyElse(const TArvRecord& list)
     return !user.isEmpty() && user != GetCurrentUserName();
 }
 
+static bool HasStamp(const TArvRecord& line) { return !line.GetValue(BESTELL::T_STAMP).isEmpty(); }
+
 static int CountLines(const TUserItem& list) { return list.at(BESTELL).Count(); }
 
 static bool IsOrdered(const TUserItem& list)  // an inquiry orders nothing
@@ -223,9 +225,8 @@ bool TRowSender::IsSame(const TArvRecord& one, const TArvRecord& other) const
 
 bool TRowSender::HasRow(const TUserItem& item, const TArvRecord& row, const QString& table) const
 {
-    const QString stamp = row.GetValue(BESTELL::T_STAMP);
     return std::ranges::any_of(item.at(table), [&](const TArvRecord& stored) {
-        return (table != BESTELL || (!stamp.isEmpty() && stamp == stored.GetValue(BESTELL::T_STAMP))) &&
+        return (table != BESTELL || row.GetValue(BESTELL::T_STAMP) == stored.GetValue(BESTELL::T_STAMP)) &&
                IsSame(row, stored);
     });
 }
@@ -248,7 +249,7 @@ bool TRowSender::TakeSentLines(TUserItem& open, const TUserItem& sent) const
     if (HeadTable() != BEST_H || IsOrdered(open) || !IsOrdered(sent))
         return false;
     TArvRecords rest = open.at(BESTELL);
-    rest.DeleteIf([&](const TArvRecord& line) { return HasRow(sent, line, BESTELL); });
+    rest.DeleteIf([&](const TArvRecord& line) { return HasStamp(line) && HasRow(sent, line, BESTELL); });
     if (rest.Count() == CountLines(open))
         return false;
     open[BESTELL] = rest;
@@ -256,13 +257,15 @@ bool TRowSender::TakeSentLines(TUserItem& open, const TUserItem& sent) const
 }
 
 // Such as one with another quantity. A part without a position may be another one, unless all else is the
-// same.
+// same. Old data have no time stamps: then the same line may have been deleted and written anew.
 bool TRowSender::IsChangedLine(const TArvRecord& line, const TArvRecord& other) const
 {
     const auto isSameBut = [&](const QStringList& fields) {
         return line.EqualsEx(other, fields + QStringList(m_kind.numberField) + FieldsBesideContent(), true);
     };
-    return !IsSame(line, other) && isSameBut({BESTELL::B_FELD.begin(), BESTELL::B_FELD.end()}) &&
+    if (IsSame(line, other))
+        return !HasStamp(line) || !HasStamp(other);
+    return isSameBut({BESTELL::B_FELD.begin(), BESTELL::B_FELD.end()}) &&
            (!line.GetValue(BESTELL::B_KVARI).isEmpty() ||
             std::ranges::any_of(BESTELL::B_FELD, [&](const QString& field) { return isSameBut({field}); }));
 }
@@ -323,14 +326,14 @@ QStringList TRowSender::FindCopies(const TUserItem& item)
     }
     // Lists that the program has written one right after the other have the same time stamps, too.
     if (std::ranges::any_of(item.at(BESTELL), [&](const TArvRecord& line) {
-            return !line.GetValue(BESTELL::T_STAMP).isEmpty() &&
-                   !(m_listsOfLines->value(MarkOfCopiedLine(line)) - QSet{here}).isEmpty();
+            return HasStamp(line) && !(m_listsOfLines->value(MarkOfCopiedLine(line)) - QSet{here}).isEmpty();
         }))
         return {};
     QStringList stamps;
     for (const TArvRecord& line : item.at(BESTELL))
         stamps += line.GetValue(BESTELL::T_STAMP);
     stamps.removeDuplicates();
+    stamps.removeAll({});
     TSqlCondition mayBeCopied = EqualsAnyOf({BESTELL, BESTELL::T_STAMP}, stamps);
     mayBeCopied.AddValueCondition({BESTELL, m_kind.numberField}, "=", here, TSqlConnector::Or);
     QStringList numbers;

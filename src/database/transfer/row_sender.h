@@ -60,7 +60,8 @@ private:
     bool IsLastState(const TArvRecord& head, const TArvKey& key) const;
     bool IsUnusedList(const TArvRecord& head, const TArvKey& key, const TUserItem& item) const;
     bool IsTooLarge(const TUserItem& item) const;  // for the server, which would end the connection
-    // Another list may have the same parts. Only in a copy, the lines have the same time stamps.
+    // Another list may have the same parts. In a copy, the lines have the same time stamps, too. Those of old
+    // data have none.
     bool HasRow(const TUserItem& item, const TArvRecord& row, const QString& table) const;
     bool HasRowsOf(const TUserItem& item, const TUserItem& other, const QString& table) const;
     bool IsSame(const TArvRecord& one, const TArvRecord& other) const;  // but for their time stamps

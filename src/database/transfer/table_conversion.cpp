@@ -30,10 +30,12 @@ bool HasDescribedRoom(const TFieldInfo& column, const TArvDataBaseField& field)
     return !HasDeclaredLength(field.DataType()) || column.length >= field.Length();
 }
 
-bool HasColumns(TArvDbs& database, const QString& table, const std::vector<TFieldInfo>& columns)
+bool HasRoomFor(const std::vector<TFieldInfo>& columns, TArvDbs& database, const QString& table)
 {
-    return std::ranges::all_of(
-        columns, [&](const TFieldInfo& column) { return database.FieldExists(table, column.name); });
+    return std::ranges::all_of(columns, [&](const TFieldInfo& column) {
+        const std::optional<TFieldInfo> own = database.GetFieldInfo(table, column.name);
+        return own && HasDescribedRoom(*own, {column.name, column.length, column.kind});
+    });
 }
 
 // The transaction begins before the first row is read, so that no row that another viewer adds gets lost.
@@ -46,7 +48,7 @@ void RebuildTable(TArvDbs& database, const QString& table, const TTableProgressE
     const QScopedValueRollback keepStamps(database.ImportMode, true);
     TArvTransaction transaction(database, {table});
     if (!TableMatchesDescription(database, table) ||
-        !HasColumns(database, table, moreColumns)) {  // another viewer may have been quicker
+        !HasRoomFor(moreColumns, database, table)) {  // another viewer may have been quicker
         const int oldCount = database.TableExists(table) ? database.GetTableRecordCount(table) : 0;
         const auto description = DescriptionWithRoom(database, table, moreColumns);
         ExportTableToXml(database, table, folder.path(), {.description = description, .progress = progress});
@@ -133,7 +135,7 @@ void MakeRoomForRowsOf(TArvDbs& other, TArvDbs& database, const QString& table)
     if (!other.TableExists(table) || !database.TableExists(table))
         return;
     const std::vector<TFieldInfo> columns = other.GetDataBase().GetColumns(table);
-    if (!HasColumns(database, table, columns))
+    if (!HasRoomFor(columns, database, table))
         RebuildTable(database, table, {}, columns);
 }
 
