@@ -1602,7 +1602,7 @@ private slots:
             orders.AddMaterial(number, "Satz", {});
             orders.AddPart("PUMP", number);
         }
-        for (const QString& typed : QStringList{"MİL-4", "sasi.4", "İST-7", "ist7", "ＨＡ－１", "GH5",
+        for (const QString& typed : QStringList{"MİL-4", "sasi.4", "İST-7", "IST-7", "ＨＡ－１", "GH5",
                                                 "4l30 0O70/A", "0000041300070"}) {
             orders.windows.Answer([=](QWidget& dialog) {
                 Type(dialog, numberKey, typed);

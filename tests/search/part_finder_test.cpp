@@ -136,6 +136,8 @@ void TPartFinderTest::initTestCase()
             catalogue.AddMaterial(number, "Satz", {});
             catalogue.AddPart("PUMP", number);
         }
+        catalogue.AddMaterial("TURKISH", "İç bilezik, İp, ISI", {});
+        catalogue.AddPart("PUMP", "TURKISH");
         catalogue.AddAssembly("OLD", "Altes Lager", "Old bearing");
         catalogue.AddPart("OLD", "4711");
     }
@@ -217,14 +219,19 @@ void TPartFinderTest::Finds_data()
     QTest::newRow("a short word with an umlaut") << "MAT.M_TEXTNR=oel"
                                                  << "PUMP/6";
     const std::initializer_list<std::pair<const char*, const char*>> numbers = {
-        {"MİL-4", "PUMP/21"}, {"kit.5", "PUMP/22"},     {"ist-77", "PUMP/23"},   {"İST-77", "PUMP/24"},
-        {"IST77", "PUMP/23"}, {"ecrou-m20", "PUMP/25"}, {"ecroum20", "PUMP/25"}, {"kayis-10", "PUMP/26"},
-        {"éye", "PUMP/7"},    {"*-829/*", "PUMP/33"},   {"*9/0", "PUMP/33"},     {"XA-8?9/0", "PUMP/33"}};
+        {"MİL-4", "PUMP/21"},          {"kit.5", "PUMP/22"},         {"ist-77", "PUMP/23 PUMP/24"},
+        {"İST-77", "PUMP/23 PUMP/24"}, {"IST77", "PUMP/23 PUMP/24"}, {"ecrou-m20", "PUMP/25"},
+        {"ecroum20", "PUMP/25"},       {"kayis-10", "PUMP/26"},      {"éye", "PUMP/7"},
+        {"*-829/*", "PUMP/33"},        {"*9/0", "PUMP/33"},          {"XA-8?9/0", "PUMP/33"}};
     for (const auto& [typed, places] : numbers)
         QTest::newRow(typed) << "MAT.M_MATNR=" + QString::fromUtf8(typed) << places;
     for (const char* typed :
          {"LED", "Vベルト", "ランプ", "7mm", "プーリー", "pvc", "ＬＥＤ", "LEDランプ", "ﾗﾝﾌﾟ"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/27";
+    QTest::newRow("iç, also in Dichtung") << "MAT.M_TEXTNR=iç"
+                                          << "PUMP/3 PUMP/34 PUMP/9";
+    for (const char* typed : {"ip", "İP", "i\u0307p", "ıp", "ısı", "isi"})
+        QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/34";
     QTest::newRow("a soft hyphen") << "MAT.M_TEXTNR=manguito"
                                    << "PUMP/28";
     const std::initializer_list<std::pair<const char*, const char*>> copied = {

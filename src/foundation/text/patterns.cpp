@@ -1,5 +1,6 @@
 #include "foundation/text/patterns.h"
 
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
 #include <QRegularExpression>
@@ -23,7 +24,7 @@ bool CharMatchesPattern(QChar character, const QString& pattern)
 bool MatchesWildcard(QStringView text, QStringView pattern, Qt::CaseSensitivity sensitivity, bool wholeText)
 {
     const auto isSame = [sensitivity](QChar a, QChar b) {
-        return a == b || (sensitivity == Qt::CaseInsensitive && a.toUpper() == b.toUpper());
+        return a == b || (sensitivity == Qt::CaseInsensitive && CapitalOf(a) == CapitalOf(b));
     };
     qsizetype t = 0;
     qsizetype p = 0;

@@ -311,7 +311,10 @@ QString PatternTextOf(QString word)
 QString WithTypedLetters(const QString& text)
 {
     static const QRegularExpression hyphen(u'[' + hyphens + u']');
-    return text.normalized(QString::NormalizationForm_C).remove(QChar::SoftHyphen).replace(hyphen, "-");
+    return text.normalized(QString::NormalizationForm_C)
+        .remove(QChar::SoftHyphen)
+        .replace("i\u0307", "i")  // some programs make that of "İ"
+        .replace(hyphen, "-");
 }
 
 QString WithLatinLetters(QString capitals)

@@ -3,10 +3,16 @@
 #include <algorithm>
 #include <optional>
 
+QChar CapitalOf(QChar character)
+{
+    constexpr QChar dottedI(0x130);  // Qt knows no single small letter for it
+    return character == dottedI ? QChar(u'I') : character.toLower().toUpper();
+}
+
 QString WideUpperCase(QString text)
 {
     for (QChar& character : text)
-        character = character.toUpper();
+        character = CapitalOf(character);
     return text;
 }
 
@@ -45,8 +51,8 @@ int WideCompareText(QStringView a, QStringView b)
     for (qsizetype i = 0; i < common; ++i) {
         if (a[i] == b[i])
             continue;
-        const QChar upperA = a[i].toUpper();
-        const QChar upperB = b[i].toUpper();
+        const QChar upperA = CapitalOf(a[i]);
+        const QChar upperB = CapitalOf(b[i]);
         if (upperA != upperB)
             return upperA < upperB ? -1 : 1;
     }

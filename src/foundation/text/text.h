@@ -7,7 +7,10 @@
 #include <QStringList>
 #include <QVariant>
 
-// Letter case goes code unit by code unit and does not depend on the locale: a text keeps its length.
+// Letter case goes code unit by code unit and does not depend on the locale: a text keeps its length. All
+// forms of a letter have one capital. That of "ı" and "İ" is "I", since "i" and "I" belong to both, and that
+// of "ẞ" is "ß", which has no capital in most fonts.
+QChar CapitalOf(QChar character);
 QString WideUpperCase(QString text);
 // Arabic and Persian keyboards have digits of their own, and input methods for Japanese and Chinese write all
 // digits, and letters too, in another width.

@@ -1,6 +1,7 @@
 // TNqStringGrid: mouse and keyboard.
 #include "foundation/text/numbers.h"
 #include "foundation/text/search_words.h"
+#include "foundation/text/text.h"
 #include "interface/grid/grid_cells.h"
 #include "interface/grid/grid_drag_and_drop.h"
 #include "interface/grid/grid_editing.h"
@@ -178,7 +179,7 @@ static bool Fits(QString text, QString typed, bool isWhole)
         text.remove(zeros);
         typed.remove(zeros);
     }
-    return text.startsWith(typed, Qt::CaseInsensitive) && (!isWhole || text.size() == typed.size());
+    return WideUpperCase(text).startsWith(WideUpperCase(typed)) && (!isWhole || text.size() == typed.size());
 }
 
 // In the order in which they count. A part number may stand in any of them as a whole. Else the first column

@@ -1,5 +1,6 @@
 #include "quotation/addresses/column_box.h"
 
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/grid/typed_text.h"
 #include "interface/style/looks.h"
@@ -49,11 +50,11 @@ private:
     // Those that are named so as a whole, those whose name begins with it, and the others
     QModelIndexList FindRows(const QString& typed) const
     {
-        const QRegularExpression word("\\b" + QRegularExpression::escape(typed),
-                                      QRegularExpression::CaseInsensitiveOption |
-                                          QRegularExpression::UseUnicodePropertiesOption);
-        const auto rankOf = [&](const QString& text) {
-            if (text.startsWith(typed, Qt::CaseInsensitive))
+        const QRegularExpression word("\\b" + QRegularExpression::escape(WideUpperCase(typed)),
+                                      QRegularExpression::UseUnicodePropertiesOption);
+        const auto rankOf = [&](const QString& stored) {
+            const QString text = WideUpperCase(stored);
+            if (text.startsWith(WideUpperCase(typed)))
                 return text.size() == typed.size() ? 0 : 1;
             return text.contains(word) ? 2 : 3;
         };

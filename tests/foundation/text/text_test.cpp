@@ -54,7 +54,7 @@ void TTextTest::ComparesByCodeUnitsOrWithoutCase()
 
 void TTextTest::KeepsLengthInUpperCase()
 {
-    QCOMPARE(WideUpperCase("straße"), "STRAßE");
+    QCOMPARE(WideUpperCase("straße, STRAẞE, iıİ, σς"), "STRAßE, STRAßE, III, ΣΣ");
     QCOMPARE(WideLowerCase("ÄÖ"), "äö");
 }
 
