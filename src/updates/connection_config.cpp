@@ -5,10 +5,14 @@
 #include "foundation/files/paths.h"
 #include "foundation/text/text.h"
 
+#include <QRegularExpression>
+#include <QUrl>
+
 namespace {
 
 constexpr int cipherScheme = 0;
 const QString folderName = "\\File\\Folder";
+const QString anonymous = "anonymous";
 
 struct TTextSetting
 {
@@ -23,7 +27,7 @@ const TTextSetting texts[] = {
     {"\\Http\\ProxyHost", &TConnectionConfig::HttpProxyHost},
     {"\\Http\\ProxyPort", &TConnectionConfig::HttpProxyPort},
     {"\\Ftp\\Server", &TConnectionConfig::FtpServer},
-    {"\\Ftp\\UserId", &TConnectionConfig::FtpUserId, "anonymous"},
+    {"\\Ftp\\UserId", &TConnectionConfig::FtpUserId, anonymous},
     {"\\Ftp\\Port", &TConnectionConfig::FtpPort, "21"},
     {"\\Ftp\\Folder", &TConnectionConfig::FtpFolder},
     {"\\Ftp\\ProxyHost", &TConnectionConfig::FtpProxyHost},
@@ -62,6 +66,20 @@ void ConvertFileUrl(TArvConfig& config, const QString& key)
     batch.Commit();
 }
 
+// "ftp://user:password@server/folder": addresses are shown, and stored as they are.
+void MoveLogin(QString& address, QString& user, QString& password, const QString& anybody = {})
+{
+    static const QRegularExpression login(R"(^\s*(\w+://)?([^/\\:]*)(:([^/\\]*))?@)");
+    const QRegularExpressionMatch found = login.match(address);
+    if (!found.hasMatch())
+        return;
+    if ((user.isEmpty() || user == anybody) && password.isEmpty()) {
+        user = QUrl::fromPercentEncoding(found.captured(2).toUtf8());
+        password = QUrl::fromPercentEncoding(found.captured(4).toUtf8());
+    }
+    address = found.captured(1) + address.mid(found.capturedEnd());
+}
+
 }  // namespace
 
 void TConnectionConfig::SetDirection(TConnectionConfigType direction)
@@ -89,6 +107,12 @@ void TConnectionConfig::LoadWithCdOriginal(const TArvConfig& config, const QStri
     ReadFields(config, isUnchanged ? alternativeSection + m_suffix : shipped);
 }
 
+void TConnectionConfig::MoveLoginsFromAddresses()
+{
+    MoveLogin(HttpUrl, HttpUserId, HttpPassword);
+    MoveLogin(FtpServer, FtpUserId, FtpPassword, anonymous);
+}
+
 void TConnectionConfig::ReadFields(const TArvConfig& config, const QString& key)
 {
     Protocol = TNqWebCopyProtocol(qBound(0, config.ReadInteger(key + "\\Protocol"), int(wpFile)));
@@ -102,12 +126,14 @@ void TConnectionConfig::ReadFields(const TArvConfig& config, const QString& key)
     if (!FileFolder.isEmpty() && !FileFolder.contains(u'%'))  // a catalogue may bring its updates along
         FileFolder = IsAbsolutePath(FileFolder) ? config.ReadPath(key + folderName)
                                                 : config.ExpandProjectPath(FileFolder);
+    MoveLoginsFromAddresses();
     m_isLoaded = true;
 }
 
 // Defaults that nobody has typed aren't stored: the next edition may give the user a server of its own.
 void TConnectionConfig::Save(TArvConfig& config, const QString& section, TConnectionConfigType direction)
 {
+    MoveLoginsFromAddresses();
     SetDirection(direction);
     m_section = section;
     const QString key = section + m_suffix;

@@ -51,6 +51,7 @@ public:
     bool GetWithCert() const { return HttpWithCert; }
 
 private:
+    void MoveLoginsFromAddresses();
     void ReadFields(const TArvConfig& config, const QString& key);
 
     TConnectionConfigType m_direction = umNoDef;

@@ -209,6 +209,7 @@ void TFormConnectionCfg::SaveSettings()
                                     m_options.AlternativeSection);
     else
         m_settings.Save(GetConfig(), m_options.section, m_options.direction);
+    ShowSettings();
 }
 
 void TFormConnectionCfg::closeEvent(QCloseEvent* event)

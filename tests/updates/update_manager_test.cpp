@@ -453,6 +453,25 @@ private slots:
         QCOMPARE(own.FtpServer, "that of a new catalogue");
     }
 
+    void ALoginMovesFromTheAddressToItsFields()
+    {
+        TUpdateFixture fixture;
+        const auto type = [&](const QString& edit, const QString& address) {
+            TFormConnectionCfg dialog(fixture.form, {.section = keys::UpdateSource});
+            ControlOf<QLineEdit>(dialog, edit).setText(address);
+            Click(dialog, "Btn_Save");
+            return ControlOf<QLineEdit>(dialog, edit).text();
+        };
+        QCOMPARE(type("ed_BasisUrl", "https://jan:geheim@a.example/b@c"), "https://a.example/b@c");
+        QCOMPARE(type("ed_Ftpserver", "ftp://jan@a.example:ge%2Fh:eim@b.example:21/up"),
+                 "ftp://b.example:21/up");
+        QCOMPARE(type("ed_Ftpserver", "other:secret@b.example"), "b.example");  // the fields have a login
+        TConnectionConfig source;
+        source.Load(fixture.config, keys::UpdateSource, umDownload);
+        QCOMPARE(source.HttpUserId + u' ' + source.HttpPassword, "jan geheim");
+        QCOMPARE(source.FtpUserId + u' ' + source.FtpPassword, "jan@a.example ge/h:eim");
+    }
+
     void ATransferShowsAmountAndSourceAndCanBeCancelled()
     {
         TTestSession session;
