@@ -894,6 +894,18 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
         QCOMPARE(installedForColleague(), "");
     }
 
+    // The whole list then brings back what the correction has corrected.
+    void CorrectionsUnderTheUsersOwnPricesAreOfferedAgain()
+    {
+        TUpdateFixture fixture;
+        InstallPrices(fixture, "7", -20, "1111");
+        InstallPrices(fixture, "8", -10, ".5");
+        LoadPrices(fixture, ".6");
+        QCOMPARE(fixture.Installed(), "7 8");
+        LoadPrices(fixture, "1111");
+        QCOMPARE(fixture.Installed(), "");
+    }
+
     void ListsBehindLoadedPricesStayInstalled_data()
     {
         QTest::addColumn<QStringList>("numbers");

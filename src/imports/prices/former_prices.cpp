@@ -225,15 +225,17 @@ bool ReplacesUpdates(TArvDbs& catalogue, const TArvRecords& stored, std::span<co
     int listed = 0, left = 0;
     bool changesAny = false;
     for (const TArvRecord& price : stored) {
-        if (!lists.contains(ListOf(price)) ||
-            sources.Of(price.GetValue(PREISE::T_STAMP)) != TPriceSource::Update)
+        const TPriceSource source = sources.Of(price.GetValue(PREISE::T_STAMP));
+        if (!lists.contains(ListOf(price)) || source == TPriceSource::Catalogue)
             continue;
         const auto next = last.constFind(VersionOf(price));
         const bool isListed = next != last.cend();
-        ++(isListed ? listed : left);
+        if (source == TPriceSource::Update)
+            ++(isListed ? listed : left);
+        // Also a price of the user's own: he may have put it in the place of a correction.
         changesAny |= isListed && !(*next && IsSamePrice(**next, price));
     }
-    return changesAny && listed >= left;
+    return changesAny && listed > 0 && listed >= left;
 }
 
 void CompareWithFormer(const TArvRecords& stored, std::span<const TPriceRow> rows, const QStringList& fields,
