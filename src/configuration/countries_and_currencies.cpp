@@ -145,11 +145,13 @@ QString CurrencyOfTerritory(const QString& country)
                : QLocale(QLocale::AnyLanguage, territory).currencySymbol(QLocale::CurrencyIsoCode);
 }
 
+bool IsKnownCurrency(const QString& typed) { return !CurrenciesOf(CurrencyCodeOf(typed)).isEmpty(); }
+
 bool IsCurrency(const QString& typed)
 {
     const QString code = CurrencyCodeOf(typed);
     const auto isCapital = [](QChar c) { return c.isUpper(); };
-    return !CurrenciesOf(code).isEmpty() || (code.size() <= 4 && std::ranges::all_of(code, isCapital));
+    return IsKnownCurrency(typed) || (code.size() <= 4 && std::ranges::all_of(code, isCapital));
 }
 
 bool IsCurrencySign(const QString& typed)

@@ -8,7 +8,8 @@
 QString CurrencyCodeOf(const QString& typed, const QString& ofCountry = {});
 QString CodeOfTerritory(const QString& country);      // by its own, English, German or French name
 QString CurrencyOfTerritory(const QString& country);  // by its ISO code; empty for others
-bool IsCurrency(const QString& typed);                // as a code, a sign or a name
+bool IsKnownCurrency(const QString& typed);           // as a code, a sign or a name
+bool IsCurrency(const QString& typed);                // or a code that only a catalogue knows
 bool IsCurrencySign(const QString& typed);            // a code or sign as countries write it, no mere letter
 bool HasCents(const QString& currency);               // "1,250" yen are more than a thousand
 

@@ -422,10 +422,12 @@ bool TFormImportPreise::IsHeading(const TPriceRow& row) const
         return false;
     if (currency.isEmpty())
         return !hasPart || row.record.GetValue(PREISE::P_IDKEY).isEmpty();
-    const bool isLikePrice = HasDigit(price);
-    const bool isLikePart = row.match != TPriceMatch::Nothing || HasDigit(part);  // "WKZ" may be a title
-    return hasPart ? !isLikePrice && !(isLikePart && IsCurrency(currency))
-                   : !isLikePrice || !IsCurrency(currency);
+    const bool isLikePrice = HasDigit(price);  // as "Preis 2027" is
+    const bool isLikePart = row.match != TPriceMatch::Nothing || HasDigit(part);
+    if (isLikePart)
+        return !isLikePrice && !IsCurrency(currency);
+    const bool isKnown = m_codes->Countries().HasCurrency(currency) || IsKnownCurrency(currency);
+    return !isLikePrice || !isKnown;  // "WKZ" is a title
 }
 
 bool TFormImportPreise::HasPart(const TPriceRow& row)

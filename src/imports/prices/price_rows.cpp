@@ -119,7 +119,10 @@ TPriceRow TPriceRowReader::BuildPriceRecord(const QStringList& cells) const
 static bool HasPriceAndCurrency(const TPriceRow& row)
 {
     const QString currency = row.record.GetValue(PREISE::P_WKZ);
-    return HasDigit(row.record.GetValue(PREISE::P_PREIS)) && !currency.isEmpty() && IsCurrency(currency);
+    const bool isLikePart = HasDigit(row.orderNumber + row.record.GetValue(PREISE::P_MATNR));
+    return HasDigit(row.record.GetValue(PREISE::P_PREIS)) && !currency.isEmpty() &&
+           (isLikePart ? IsCurrency(currency)
+                       : IsKnownCurrency(currency));  // "WKZ" and "Preis 2027" are titles
 }
 
 bool TPriceRowReader::FindsPriceIn(const TSheetCells& sheet) const

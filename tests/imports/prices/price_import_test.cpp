@@ -556,6 +556,10 @@ private slots:
             {oldPrice, read},
             {"Eingelesene Preise: 1", "bisherigen (1): 4711.", "4711 = #N/A", "#DIV/0!", "4713 = ###"});
         add("two rows of titles", "Nr;Ver;Whg;Preis;Land\n;;(ISO);je St;\n" + good, {oldPrice, read}, {});
+        add("titles with a year", "Liste 2027;;;;\nTeilenr.;Ver;WKZ;Preis 2027;LKZ\n;;;;\n" + good,
+            {oldPrice, read}, {});
+        add("titles in another language",
+            "Lijst;;;;\nArtikelnr.;Versie;Valuta;Prijs 2027 (EUR);Land\n" + good, {oldPrice, read}, {});
         add("a letterhead", "Felder: 5;;von;5;\n;;;gültig ab;1.7.27\n;;;;\n" + good, {oldPrice, read},
             {"Eingelesene Preise: 1", "Zeile 2: „von“ kann kein Währungskürzel"});
         add("headings of groups", "Lager;;;;\n" + good + "Pumpe;;;;\n;;Motor;;\n", {oldPrice, read}, {});
