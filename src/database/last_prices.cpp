@@ -134,7 +134,7 @@ void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
         if (installation && *installation != GetInstallationTime(catalogue))
             return;
         KeepMarkOfFile(catalogue);
-        if (!isLoaded && !origin.update.isEmpty())
+        if (!isLoaded && !origin.update.isEmpty() && !origin.isBehindLoaded)
             catalogue.WriteKeyValue(sharedDates + origin.update, origin.date.toString(Qt::ISODate));
         if (isInEffect) {
             catalogue.WriteKeyValue(keys::LastPriceUpdate, origin.update);

@@ -24,6 +24,8 @@ struct TPriceOrigin
     QDate date = {};            // of the update
     bool keepsNewer = false;    // newer prices stay beside them
     bool wasTaken = true;       // else there are newer ones for all its parts
+    // Nearly all of them keep prices that were loaded by hand, so it doesn't count as installed.
+    bool isBehindLoaded = false;
     // Of loaded prices: they take the place of those that updates have brought for the same countries.
     bool replacesUpdates = true;
 

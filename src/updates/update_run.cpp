@@ -287,6 +287,17 @@ void TUpdateRun::TellUnreadPrices(const QList<TChosenUpdate>& plan)
     }
 }
 
+static QString DescribeEnd(const TChosenUpdate& update, bool isImported, TTakenPrices taken)
+{
+    if (!isImported)
+        return "!!Fehler beim Preisupdate";
+    if (taken != TTakenPrices::BehindLoaded)
+        return "!!Preisupdate erfolgreich";
+    return WideFormat(TranslateText("!!Die Aktualisierung %s bleibt verfügbar, weil fast alle Teile die von "
+                                    "Hand geladenen Preise behalten."),
+                      {update.number});
+}
+
 bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
 {
     const auto cursor = CreateWaitCursor();
@@ -302,12 +313,13 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
         const bool isBehindLoaded = update.date.isValid() && HasNewerLoadedPrices(m_dbs, update.date);
         const std::optional<int> loaded = CountLoadedPrices(m_dbs);
         const bool wereLoaded = m_config.Read(keys::PricesWereLoaded) || WerePricesLoaded(m_dbs);
-        const bool isImported = ImportPriceUpdate(update, updates.size() == 1);
+        TPriceImportReport report;
+        const bool isImported = ImportPriceUpdate(update, updates.size() == 1, report);
         m_result.hasImported = true;  // the next reminder can wait, even after a failure
         m_config.Write(keys::UpdateIsNew, false);
         if (!isImported && m_isCancelled)
             return false;
-        AddMessage(isImported ? QString("!!Preisupdate erfolgreich") : QString("!!Fehler beim Preisupdate"));
+        AddMessage(DescribeEnd(update, isImported, report.taken));
         if (isImported) {
             const bool haveStayed = isBehindLoaded && !ReplacesNewerPrices;
             const bool areReplaced = loaded ? CountLoadedPrices(m_dbs) < loaded : wereLoaded && !haveStayed;
@@ -315,6 +327,8 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
                 NoteRowsOfLoadedPrices(m_dbs);
             else
                 m_result.hasReplacedLoadedPrices |= areReplaced;
+            if (report.taken == TTakenPrices::BehindLoaded)
+                continue;
             MarkUpdateDone(m_config, m_dbs, update);
             NoteListBehindLoaded(m_config, update.number, haveStayed);
             TellInstalled(update);
@@ -359,11 +373,10 @@ bool TUpdateRun::ImportPriceFile(const TChosenUpdate& update, const QString& fil
     }
 }
 
-bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update, bool isOnlyOne)
+bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update, bool isOnlyOne, TPriceImportReport& report)
 {
     QStringList files = ListPriceFiles(update.folder);
     QString file;
-    TPriceImportReport report;
     const QStringList& findings = report.findings;
     bool isImported = false;
     do {
@@ -399,9 +412,12 @@ bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update, bool isOnlyOne)
 void TUpdateRun::WarnOfPrices(const TChosenUpdate& update, const TPriceImportReport& report)
 {
     const QString finding = report.findings.value(1);  // behind the number of prices
-    if (report.taken == TTakenPrices::NoneNewer)
-        m_olderLists += update.number;
-    else if (!finding.isEmpty())
+    if (report.parts.kept > 0)
+        m_olderLists +=
+            WideFormat(TranslateText("!!%s (%s von %s)"), {update.number, QString::number(report.parts.kept),
+                                                           QString::number(report.parts.listed)});
+    const bool wereMostTaken = 2 * report.parts.kept <= report.parts.listed;
+    if (wereMostTaken && !finding.isEmpty())
         Warn(finding);
 }
 
@@ -432,8 +448,8 @@ void TUpdateRun::TellEnd()
 {
     if (!m_olderLists.isEmpty()) {
         Warn(WideFormat(
-            TranslateText("!!Alle Teile dieser Preislisten behalten die Preise, die seitdem installiert "
-                          "oder von Hand geladen wurden: %s."),
+            TranslateText("!!Teile behalten die Preise, die seit diesen Preislisten installiert oder von "
+                          "Hand geladen wurden: %s."),
             {m_olderLists.join(", ")}));
         AddMessage(m_warning);
     }

@@ -65,7 +65,7 @@ private:
     TChosenUpdate Unzip(TChosenUpdate update);
     void TellUnreadPrices(const QList<TChosenUpdate>& plan);  // among data
     bool ImportPriceFile(const TChosenUpdate& update, const QString& file, TPriceImportReport& report);
-    bool ImportPriceUpdate(const TChosenUpdate& update, bool isOnlyOne);
+    bool ImportPriceUpdate(const TChosenUpdate& update, bool isOnlyOne, TPriceImportReport& report);
     void WarnOfPrices(const TChosenUpdate& update, const TPriceImportReport& report);
     void TellPlugins(const QList<TChosenUpdate>& plan, TPluginHook hook);
     void Warn(const QString& text);
@@ -87,5 +87,5 @@ private:
     bool m_isCancelled = false;
     QString m_warning;  // the last about an update that was installed
     int m_warningCount = 0;
-    QStringList m_olderLists;  // of which no price was taken
+    QStringList m_olderLists;  // with the number of parts that keep newer prices
 };

@@ -753,9 +753,9 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
     void AListBehindLoadedPricesIsOfferedAgainWhenHeLoadsOthersLater()
     {
         TUpdateFixture fixture;
-        LoadPrices(fixture, "22");
+        LoadPrices(fixture, "2");
         InstallPrices(fixture, "7", -10, "11");
-        QCOMPARE(PricesIn(fixture), "0.35 2 2");
+        QCOMPARE(PricesIn(fixture), "0.35 2 1");
         InstallPrices(fixture, "8", 1, "33");
         QCOMPARE(fixture.Installed(), "7 8");
         LoadPrices(fixture, "44");
@@ -833,13 +833,10 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
         NoteLoadedPrices(fixture.dbs);
         QCOMPARE(found(), "1");
         QCOMPARE(HasOnlyCataloguePrices(fixture.dbs), areOfCatalogue);
-        QCOMPARE(install("2", daysAhead).contains("von Hand geladen wurden: 7."), !areOfCatalogue);
+        QCOMPARE(install("2", daysAhead).contains("geladen wurden: !!7 (1 von 1)."), !areOfCatalogue);
         QCOMPARE(found(), price);
         ForgetReplacedPrices(fixture.config, fixture.dbs);
-        QCOMPARE(fixture.Installed(), "7");
-        NoteLoadedPrices(fixture.dbs);
-        QCOMPARE(fixture.Installed(),
-                 areOfCatalogue ? QString() : QString("7"));  // he isn't asked about it again
+        QCOMPARE(fixture.Installed(), areOfCatalogue ? QString("7") : QString());  // the way back stays open
         install("3", daysAhead + 1);
         QCOMPARE(found(), "3");
     }
@@ -929,7 +926,7 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
         AddPrices(fixture, own, PriceList("2"));
         QVERIFY(RunPriceImport(fixture.form, {own.filePath("new/prices.txt")}, {}));
         NoteLoadedPrices(fixture.dbs);
-        install(1, "3");  // has no price that is newer
+        install(1, "33");  // has one price that is newer
         RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
         ForgetUpdatesReplacedByOthers(fixture.dbs);
         QCOMPARE(fixture.Installed(), numbers.join(u' '));

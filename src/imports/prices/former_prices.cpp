@@ -154,8 +154,8 @@ bool IsSamePrice(const TArvRecord& a, const TArvRecord& b)
            a.EqualsEx(b, {PREISE::T_STAMP, PREISE::P_PREIS}, true);
 }
 
-QStringList LeaveOutOlderPrices(TArvDbs& catalogue, const TArvRecords& stored, std::vector<TPriceRow>& rows,
-                                const QDate& date)
+TNewerPrices LeaveOutOlderPrices(TArvDbs& catalogue, const TArvRecords& stored, std::vector<TPriceRow>& rows,
+                                 const QDate& date)
 {
     const TPriceSources sources(catalogue);
     QSet<QStringList> known;
@@ -165,17 +165,23 @@ QStringList LeaveOutOlderPrices(TArvDbs& catalogue, const TArvRecords& stored, s
         if (sources.IsNewerThan(date, price.GetValue(PREISE::T_STAMP)))
             newer.insert(VersionOf(price), &price);
     }
-    QStringList parts;
+    TNewerPrices left;
     std::erase_if(rows, [&](const TPriceRow& row) {
         TArvRecord price = row.record;
         if (!known.contains(VersionOf(price)))
             price.SetValue(PREISE::P_MVER, {});  // a new version gets the price that holds for all
         const TArvRecord* present = newer.value(VersionOf(price));
-        if (present && !IsSamePrice(price, *present))
-            parts += row.record.GetValue(PREISE::P_MATNR);
-        return present != nullptr;
+        if (!present)
+            return false;
+        const bool isOther = !IsSamePrice(price, *present);
+        if (isOther)
+            left.parts += row.record.GetValue(PREISE::P_MATNR);
+        const bool isLoaded = sources.Of(present->GetValue(PREISE::T_STAMP)) == TPriceSource::User;
+        ++(isOther && isLoaded ? left.loaded : left.others);
+        return true;
     });
-    return Sorted(parts);
+    left.parts = Sorted(left.parts);
+    return left;
 }
 
 QHash<QStringList, const TArvRecord*> FindLastPrices(std::span<const TPriceRow> rows)

@@ -25,10 +25,15 @@ QStringList ListFormerPrices(TArvDbs& catalogue, const TArvRecords& stored, std:
                              bool hasUnknownNumbers);
 // The parts and versions that have no price any more when the list takes the place of all prices
 QStringList ListEndedPrices(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows);
-// Takes those rows out whose prices here are newer than an update of that day, and names the parts that have
-// another price.
-QStringList LeaveOutOlderPrices(TArvDbs& catalogue, const TArvRecords& stored, std::vector<TPriceRow>& rows,
-                                const QDate& date);
+struct TNewerPrices  // than those of a list
+{
+    QStringList parts = {};  // that have another price
+    int loaded = 0;          // by hand, and other ones
+    int others = 0;          // with those that are the same in the list
+};
+// Takes those rows out whose prices here are newer than an update of that day.
+TNewerPrices LeaveOutOlderPrices(TArvDbs& catalogue, const TArvRecords& stored, std::vector<TPriceRow>& rows,
+                                 const QDate& date);
 // Asks the user whether the catalogue's prices may replace newer ones. These are the changes, as listed
 // below.
 bool MayGoBackToCataloguePrices(const QStringList& changes, bool hasOtherPrices);

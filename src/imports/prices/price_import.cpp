@@ -92,6 +92,7 @@ bool RunPriceImport(TArvForm& owner, const QStringList& priceFiles, const TPrice
     if (report)
         *report = {.findings = FindingsOf(importer),
                    .hasWarnings = importer.HasWarnings(),
-                   .taken = importer.GetTakenPrices()};
+                   .taken = importer.GetTakenPrices(),
+                   .parts = importer.GetKeptParts()};
     return isDone;
 }

@@ -25,6 +25,7 @@ struct TPriceImportReport
     QStringList findings = {};
     bool hasWarnings = false;  // among them; else they are good to know
     TTakenPrices taken = TTakenPrices::Some;
+    TKeptParts parts = {};
 };
 
 // By its name, which may have folders, beside the letters and left-overs of office programs in an archive

@@ -125,6 +125,7 @@ void TFormImportPreise::ReadFiles()
     m_changedPrices.clear();
     m_isRepeated = false;
     m_taken = TTakenPrices::Some;
+    m_keptParts = {};
     m_hasUnknownNumbers = false;
     m_partNumbers.emplace(GetDbs());
     ResetProgress();
@@ -223,19 +224,22 @@ bool TFormImportPreise::LeaveNewerPrices()
 
 void TFormImportPreise::KeepNewerPrices()
 {
-    const QStringList parts = LeaveOutOlderPrices(GetDbs(), m_stored, m_rows, Origin.date);
-    if (parts.isEmpty())
+    constexpr int manyTimes = 10;
+    const auto listed = ListPartNumbers(m_rows).size();
+    const TNewerPrices newer = LeaveOutOlderPrices(GetDbs(), m_stored, m_rows, Origin.date);
+    if (newer.parts.isEmpty())
         return;
-    Log(DescribeParts(keepNewerPrices, parts));
+    m_keptParts = {.kept = int(newer.parts.size()), .listed = int(listed)};
+    Log(DescribeParts(keepNewerPrices, newer.parts));
     const auto isShown = [](const TPriceRow& row) {
         const bool isForLater = row.isForLaterVersions && row.record.GetValue(PREISE::P_MVER).isEmpty();
         return row.match == TPriceMatch::Part && !isForLater;
     };
-    if (std::ranges::any_of(m_rows, isShown))
-        return;
-    m_taken = TTakenPrices::NoneNewer;
-    m_origin.wasTaken = false;
-    LogMainFinding(TranslateText("!!Alle diese Teile haben schon neuere Preise."));
+    const auto taken = std::ranges::count_if(m_rows, isShown);
+    m_origin.isBehindLoaded = newer.loaded > manyTimes * (newer.others + taken);
+    m_origin.wasTaken = taken > 0 && !m_origin.isBehindLoaded;
+    if (m_origin.isBehindLoaded)
+        m_taken = TTakenPrices::BehindLoaded;
 }
 
 // Then it has no titles, whatever the settings expect.

@@ -26,6 +26,7 @@ public:
     void RunImport() override;
     int GetPriceCount() const { return m_priceCount; }  // of the last run
     TTakenPrices GetTakenPrices() const { return m_taken; }
+    TKeptParts GetKeptParts() const { return m_keptParts; }
     // False when the findings tell only which prices have changed, or that none has.
     bool HasWarnings() const
     {
@@ -82,6 +83,7 @@ private:
     QStringList m_changedPrices;
     bool m_isRepeated = false;  // all prices were in effect already
     TTakenPrices m_taken = TTakenPrices::Some;
+    TKeptParts m_keptParts;
     int m_priceCount = 0;
     QString m_firstStamp;          // of the written rows
     QStringList m_repeatedStamps;  // of rows whose price has stayed the same

@@ -20,8 +20,14 @@ enum class TPriceMatch : quint8
 enum class TTakenPrices : quint8  // of a list
 {
     Some,
-    NoneInFile,  // it is no price list
-    NoneNewer    // than those that are here
+    NoneInFile,   // it is no price list
+    BehindLoaded  // next to none: its parts keep the prices that were loaded by hand since
+};
+
+struct TKeptParts  // those of a list that keep other prices, since these are newer
+{
+    int kept = 0;
+    int listed = 0;
 };
 
 struct TPriceRow
