@@ -212,6 +212,7 @@ bool TUpdateRun::UnzipUpdates(QList<TChosenUpdate>& plan)
             areDataDamaged |= update.kind == TUpdateKind::Data;
             AddMessage(error.Text());
             NoteFailure(error.Text());
+            m_unreadable += update.number;
         }
     }
     if (unpacked.isEmpty())  // nothing is left to install
@@ -400,12 +401,14 @@ bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update, bool isOnlyOne, 
     }
     if (!isImported && findings.isEmpty())  // the price import has a window where the user can cancel it
         m_isCancelled = true;
-    else if (!isImported)
+    else if (!isImported) {
         NoteFailure(isOnlyOne
                         ? findings.first()
                         : WideFormat(TranslateText("!!Die Aktualisierung %s ist nicht installiert. Bitte "
                                                    "lesen Sie das Protokoll."),
                                      {update.number}));
+        m_unreadable += update.number;
+    }
     return isImported;
 }
 
@@ -458,7 +461,12 @@ void TUpdateRun::TellEnd()
     AddMessage(m_result.end == TUpdateRunResult::Done ? QString("!!Import beendet!") : QString("!!Abbruch!"));
     AddMessage(line);
     AddMessage(" ");
-    if (!m_result.failure.isEmpty())  // its message may have scrolled out of view
+    if (m_unreadable.size() > 1)
+        ShowStatus(
+            WideFormat(TranslateText("!!Diese Aktualisierungen sind nicht installiert: %s. Bitte lesen Sie "
+                                     "das Protokoll."),
+                       {m_unreadable.join(", ")}));
+    else if (!m_result.failure.isEmpty())  // its message may have scrolled out of view
         ShowStatus(m_result.failure.section(u'\n', 0, 0).trimmed());
     else if (m_result.end != TUpdateRunResult::Done)
         ShowStatus("!!Abbruch!");

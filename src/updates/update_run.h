@@ -87,5 +87,6 @@ private:
     bool m_isCancelled = false;
     QString m_warning;  // the last about an update that was installed
     int m_warningCount = 0;
+    QStringList m_unreadable;  // updates, by their numbers
     QStringList m_olderLists;  // with the number of parts that keep newer prices
 };

@@ -244,6 +244,16 @@ private slots:
         QCOMPARE(fixture.Installed(), installed);
     }
 
+    void AllDamagedArchivesAreTold()
+    {
+        TUpdateFixture fixture;
+        TFolderRun test(fixture);
+        for (const QString& archive : QStringList{"update_9.zip", "prices.zip"})
+            WriteTextToFile(test.source.filePath(archive), "<html>");
+        test.run.Install({both[0], pricesSeven});
+        QVERIFY2(test.status.contains("nicht installiert: 7, 9."), qPrintable(test.status));
+    }
+
     void ArchivesMayLieInFoldersOfTheSource()
     {
         TUpdateFixture fixture;
