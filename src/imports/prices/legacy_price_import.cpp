@@ -115,11 +115,7 @@ std::vector<TPriceRow> TLegacyPriceFiles::ReadLines(const QString& fileName)
         cells.resize(std::max<qsizetype>(cells.size(), m_reader.ColumnCount()));
         TPriceRow row = m_reader.BuildPriceRecord(cells);
         const QString currency = row.record.GetValue(PREISE::P_WKZ);
-        const bool hasCurrency =
-            currency.isEmpty() || m_knownCurrencies.contains(currency) || IsKnownCurrency(currency);
-        const bool areTitles = number == 1 && !HasDigit(row.record.GetValue(PREISE::P_MATNR)) &&
-                               !(hasCurrency && HasDigit(row.record.GetValue(PREISE::P_PREIS)));
-        if (areTitles)
+        if (number == 1 && IsLikeTitles(row, currency.isEmpty() || m_knownCurrencies.contains(currency)))
             continue;
         row.file = QFileInfo(fileName).fileName();
         row.number = number;

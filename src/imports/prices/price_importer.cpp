@@ -426,12 +426,7 @@ bool TFormImportPreise::IsHeading(const TPriceRow& row) const
         return false;
     if (currency.isEmpty())
         return !hasPart || row.record.GetValue(PREISE::P_IDKEY).isEmpty();
-    const bool isLikePrice = HasDigit(price);  // as "Preis 2027" is
-    const bool isLikePart = row.match != TPriceMatch::Nothing || HasDigit(part);
-    if (isLikePart)
-        return !isLikePrice && !IsCurrency(currency);
-    const bool isKnown = m_codes->Countries().HasCurrency(currency) || IsKnownCurrency(currency);
-    return !isLikePrice || !isKnown;  // "WKZ" is a title
+    return IsLikeTitles(row, m_codes->Countries().HasCurrency(currency));
 }
 
 bool TFormImportPreise::HasPart(const TPriceRow& row)

@@ -116,13 +116,29 @@ TPriceRow TPriceRowReader::BuildPriceRecord(const QStringList& cells) const
     return row;
 }
 
+// "EUR 12", but not "Preis 2027"
+static bool BeginsWithAmount(const QString& price)
+{
+    static const QRegularExpression beginning(R"(^(\D*)\d)");
+    const QRegularExpressionMatch found = beginning.match(price);
+    const QString sign = found.captured(1).trimmed();
+    const bool isWord = std::ranges::any_of(sign, [](QChar c) { return c.isLetter(); });
+    return found.hasMatch() && (!isWord || JudgeCurrencySign(sign, {}) != TCurrencySign::None);
+}
+
+bool IsLikeTitles(const TPriceRow& row, bool hasCurrencyOfCatalogue)
+{
+    const bool hasPart =
+        row.match != TPriceMatch::Nothing || HasDigit(row.orderNumber + row.record.GetValue(PREISE::P_MATNR));
+    const bool hasCurrency = hasCurrencyOfCatalogue || IsKnownCurrency(row.record.GetValue(PREISE::P_WKZ));
+    return hasPart + hasCurrency + BeginsWithAmount(row.record.GetValue(PREISE::P_PREIS)) < 2;
+}
+
 static bool HasPriceAndCurrency(const TPriceRow& row)
 {
     const QString currency = row.record.GetValue(PREISE::P_WKZ);
-    const bool isLikePart = HasDigit(row.orderNumber + row.record.GetValue(PREISE::P_MATNR));
-    return HasDigit(row.record.GetValue(PREISE::P_PREIS)) && !currency.isEmpty() &&
-           (isLikePart ? IsCurrency(currency)
-                       : IsKnownCurrency(currency));  // "WKZ" and "Preis 2027" are titles
+    return HasDigit(row.record.GetValue(PREISE::P_PREIS)) && !currency.isEmpty() && IsCurrency(currency) &&
+           !IsLikeTitles(row);
 }
 
 bool TPriceRowReader::FindsPriceIn(const TSheetCells& sheet) const

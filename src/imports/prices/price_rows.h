@@ -99,6 +99,9 @@ private:
 };
 
 bool IsSum(const TPriceRow& row, bool havePricesCurrency);  // of the prices above it
+// Titles may have digits, and "WKZ" could be a currency. But of part, currency and price, a row has at least
+// two that can be such.
+bool IsLikeTitles(const TPriceRow& row, bool hasCurrencyOfCatalogue = false);
 
 // Reads the rows up to the first empty one behind a price, and marks those with an error in a cell.
 // Above the prices, a title and empty rows may stand.

@@ -558,6 +558,8 @@ private slots:
         add("two rows of titles", "Nr;Ver;Whg;Preis;Land\n;;(ISO);je St;\n" + good, {oldPrice, read}, {});
         add("titles with a year", "Liste 2027;;;;\nTeilenr.;Ver;WKZ;Preis 2027;LKZ\n;;;;\n" + good,
             {oldPrice, read}, {});
+        add("titles with more digits", "Liste;;;;\nTeil (1);Ver;WKZ;ab 1.1.2027;LKZ\n" + good,
+            {oldPrice, read}, {});
         add("titles in another language",
             "Lijst;;;;\nArtikelnr.;Versie;Valuta;Prijs 2027 (EUR);Land\n" + good, {oldPrice, read}, {});
         add("a letterhead", "Felder: 5;;von;5;\n;;;gültig ab;1.7.27\n;;;;\n" + good, {oldPrice, read},
