@@ -42,7 +42,8 @@ QStringList ListStampsOfSamePrices(const TArvRecords& stored, std::span<const TP
 // Takes those rows of the maker out whose price is in effect.
 void LeaveOutStoredPrices(const TArvRecords& stored, std::vector<TPriceRow>& rows);
 // Whether the list takes the place of those that updates have brought for the same countries: it has most of
-// their parts, and another price for one at least. A whole list may differ from them in a few corrections.
+// their parts, and another price for one at least, or for one of the user's own. A whole list may differ from
+// them in a few corrections.
 bool ReplacesUpdates(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows);
 // The parts whose row has no price that can be read, and that keep the one they have
 QStringList ListPartsWithoutNewPrice(const TArvRecords& stored, std::span<const TPriceRow> unread,
