@@ -2,6 +2,7 @@
 
 #include "configuration/config.h"
 #include "foundation/text/translation.h"
+#include "interface/edits/float_spin_edit.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/scrolling_rows.h"
 #include "interface/style/looks.h"
@@ -10,7 +11,6 @@
 #include <QComboBox>
 #include <QFormLayout>
 #include <QLineEdit>
-#include <QSpinBox>
 
 namespace {
 
@@ -74,9 +74,9 @@ void TFormEmailSetup::AddServerRows(const TEmailSettings& settings)
     m_encryption = AddChoice(*m_rows, "!!Verschlüsselung:", "ComboEncryption",
                              {"!!Keine (Passwort und Inhalt sind mitlesbar)", "STARTTLS", "TLS"},
                              int(server.encryption));
-    m_port = new QSpinBox;
+    m_port = new TNqFloatSpinEdit;
     m_port->setObjectName("EditPort");
-    m_port->setRange(1, 65535);
+    m_port->SetNumberRange({.minimum = 1, .maximum = 65535});
     m_port->setValue(server.port);
     m_rows->addRow("!!Port:", m_port);
     m_user = AddEdit(*m_rows, "!!Benutzer:", "EditUser", server.user);
@@ -114,9 +114,8 @@ void TFormEmailSetup::EnableServerRows()
 
 TEmailSettings TFormEmailSetup::GetSettings() const
 {
-    m_port->interpretText();
     return {TNqEmailSystem(m_system->currentIndex()),
-            {m_host->text().trimmed(), m_port->value(), TMailEncryption(m_encryption->currentIndex()),
+            {m_host->text().trimmed(), m_port->WholeNumber(), TMailEncryption(m_encryption->currentIndex()),
              m_user->text().trimmed(), m_password->text()},
             m_sender->text().trimmed(),
             m_attachment->currentIndex() == 1};

@@ -7,7 +7,7 @@
 class QComboBox;
 class QFormLayout;
 class QLineEdit;
-class QSpinBox;
+class TNqFloatSpinEdit;
 
 class TFormEmailSetup : public TArvForm
 {
@@ -30,7 +30,7 @@ private:
     QComboBox* m_system;
     QLineEdit* m_host = nullptr;
     QComboBox* m_encryption = nullptr;
-    QSpinBox* m_port = nullptr;
+    TNqFloatSpinEdit* m_port = nullptr;
     QLineEdit* m_user = nullptr;
     QLineEdit* m_password = nullptr;
     QLineEdit* m_sender = nullptr;

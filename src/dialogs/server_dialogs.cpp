@@ -4,6 +4,7 @@
 #include "drivers/ado_engine.h"
 #include "drivers/server_lists.h"
 #include "drivers/server_settings.h"
+#include "interface/edits/float_spin_edit.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 
@@ -12,7 +13,6 @@
 #include <QFormLayout>
 #include <QLineEdit>
 #include <QPushButton>
-#include <QSpinBox>
 
 QLineEdit* TServerConfigureForm::AddEdit(const QString& caption, const QString& name)
 {
@@ -28,10 +28,10 @@ QCheckBox* TServerConfigureForm::AddCheckBox(const QString& caption, const QStri
     return box;
 }
 
-QSpinBox* TServerConfigureForm::AddMaxTransactionRows()
+TNqFloatSpinEdit* TServerConfigureForm::AddMaxTransactionRows()
 {
-    auto* edit = Named("EditMaxTransaktion", new QSpinBox);
-    edit->setMaximum(10'000'000);
+    auto* edit = Named("EditMaxTransaktion", new TNqFloatSpinEdit);
+    edit->SetNumberRange({.maximum = 10'000'000});
     auto* caption = new QLabel("!!Anzahl der maximalen Datensätze pro Transaktion");
     caption->setBuddy(edit);
     auto* remark = new QLabel("!!0 = unbegrenzt");
@@ -74,7 +74,7 @@ bool TDialogADOConfig::SaveSettings()
 {
     const QString type = Settings().GetDatabaseType();
     TAdoSettings settings = TAdoSettings::Load(Settings(), type);
-    settings.maxTransactionRows = m_maxRows->value();
+    settings.maxTransactionRows = m_maxRows->WholeNumber();
     return WhileClosed([&] {
         TArvDbsDataBaseADO::TypedConnectionText = m_connectionText->text();
         settings.Save(Settings(), type);
@@ -83,7 +83,7 @@ bool TDialogADOConfig::SaveSettings()
 
 TDialogMySQLDACConfig::TDialogMySQLDACConfig(TArvDbsNat& database, TNqForm* owner)
     : TServerConfigureForm(database, owner, "!!MySQL-Datenbank konfigurieren"),
-      m_port(new QSpinBox)
+      m_port(new TNqFloatSpinEdit)
 {
     AddSection("!!Konfigurationsdaten");
     m_server = AddEdit("!!Server:", "edtServer");
@@ -93,7 +93,7 @@ TDialogMySQLDACConfig::TDialogMySQLDACConfig(TArvDbsNat& database, TNqForm* owne
 
     AddSection("!!Erweitert");
     m_port->setObjectName("edtPort");
-    m_port->setMaximum(65535);
+    m_port->SetNumberRange({.maximum = 65535});
     m_port->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     Rows().addRow("!!Port:", m_port);
     m_hasTransactions = AddCheckBox("!!Transaktionsunterstützung", "cbxSupportTransaction");
@@ -118,9 +118,9 @@ bool TDialogMySQLDACConfig::SaveSettings()
 {
     const TMySqlSettings settings = {.host = m_server->text().trimmed(),
                                      .databaseName = m_databaseName->text().trimmed(),
-                                     .port = m_port->value(),
+                                     .port = m_port->WholeNumber(),
                                      .supportTransactions = m_hasTransactions->isChecked(),
-                                     .maxTransactionRows = m_maxRows->value(),
+                                     .maxTransactionRows = m_maxRows->WholeNumber(),
                                      .persistStringType = ChosenCoding()};
     return WhileClosed([&] { settings.Save(Settings()); });
 }
@@ -159,7 +159,7 @@ bool TDialogOracleConfigNative::SaveSettings()
 {
     const TOracleSettings settings = {.alias = m_service->currentText().trimmed(),
                                       .tableSpace = m_tableOwner->text().trimmed(),
-                                      .maxTransactionRows = m_maxRows->value(),
+                                      .maxTransactionRows = m_maxRows->WholeNumber(),
                                       .specialUpdateMode = m_deletesAndInserts->isChecked(),
                                       .useCLob = m_usesClobs->isChecked()};
     return WhileClosed([&] { settings.Save(Settings()); });

@@ -6,7 +6,7 @@
 class QCheckBox;
 class QComboBox;
 class QLineEdit;
-class QSpinBox;
+class TNqFloatSpinEdit;
 
 // TServerConfigureForm: the controls that they share.
 class TServerConfigureForm : public TConfigureForm
@@ -18,7 +18,7 @@ protected:
 
     QLineEdit* AddEdit(const QString& caption, const QString& name);
     QCheckBox* AddCheckBox(const QString& caption, const QString& name);
-    QSpinBox* AddMaxTransactionRows();  // its parent holds it with its labels
+    TNqFloatSpinEdit* AddMaxTransactionRows();  // its parent holds it with its labels
     void AddLoginInfoButton(const QString& databaseType);
 };
 
@@ -35,7 +35,7 @@ public:
 
 private:
     QLineEdit* m_connectionText;
-    QSpinBox* m_maxRows;
+    TNqFloatSpinEdit* m_maxRows;
 };
 
 class TDialogMySQLDACConfig final : public TServerConfigureForm
@@ -51,9 +51,9 @@ public:
 private:
     QLineEdit* m_server;
     QLineEdit* m_databaseName;
-    QSpinBox* m_port;
+    TNqFloatSpinEdit* m_port;
     QCheckBox* m_hasTransactions;
-    QSpinBox* m_maxRows;
+    TNqFloatSpinEdit* m_maxRows;
 };
 
 class TDialogOracleConfigNative final : public TServerConfigureForm
@@ -71,5 +71,5 @@ private:
     QLineEdit* m_tableOwner;
     QCheckBox* m_deletesAndInserts;
     QCheckBox* m_usesClobs;
-    QSpinBox* m_maxRows;
+    TNqFloatSpinEdit* m_maxRows;
 };

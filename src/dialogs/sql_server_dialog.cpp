@@ -4,6 +4,7 @@
 #include "drivers/server_settings.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
+#include "interface/edits/float_spin_edit.h"
 #include "sql/stored_login.h"
 
 #include <QButtonGroup>
@@ -12,7 +13,6 @@
 #include <QFormLayout>
 #include <QGuiApplication>
 #include <QScopeGuard>
-#include <QSpinBox>
 #include <QStandardItemModel>
 
 namespace {
@@ -115,7 +115,7 @@ bool TDialogADOMSSQLConfig::SaveSettings()
     if (m_networkLibrary->currentIndex() >= 0)  // one that we don't know stays
         settings.networkLibrary = m_networkLibrary->currentData().toString();
     settings.useNTSecurity = m_usesAccount->isChecked();
-    settings.maxTransactionRows = m_maxRows->value();
+    settings.maxTransactionRows = m_maxRows->WholeNumber();
     return WhileClosed([&] {
         settings.Save(Settings());
         if (m_hasDatabases)  // the server has accepted it

@@ -32,7 +32,7 @@ private:
     QComboBox* m_databaseName;
     QComboBox* m_networkLibrary;
     QCheckBox* m_usesAccount;
-    QSpinBox* m_maxRows;
+    TNqFloatSpinEdit* m_maxRows;
     TLogin m_login;  // for the server that is shown
     bool m_hasDatabases = false;
 };

@@ -3,7 +3,6 @@
 #include "interface/forms/control_tools.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
-#include "layout_editors/controls/number_field.h"
 #include "layout_editors/controls/rows.h"
 
 #include <QCloseEvent>
@@ -26,20 +25,11 @@ QFormLayout& TPropertyDialog::AddRows()
     return *rows;
 }
 
-// A field that is hidden or disabled stores its last number.
-bool TPropertyDialog::CheckNumbers()
-{
-    const QList<TNumberField*> fields = findChildren<TNumberField*>();
-    return std::ranges::all_of(fields, [](TNumberField* field) {
-        return !field->isVisible() || !field->isEnabled() || field->Check();
-    });
-}
-
 void TPropertyDialog::closeEvent(QCloseEvent* event)
 {
     event->ignore();  // also when storing fails
     if (ModalResult() == ModalOk) {
-        if (!CheckNumbers() || !Accept())
+        if (!Accept())
             return;
         Store();
     }

@@ -34,8 +34,6 @@ protected:
     bool focusNextPrevChild(bool next) override { return FocusNextControl(*this, next); }
 
 private:
-    bool CheckNumbers();
-
     TDialogLayout* m_layout;
     QPushButton* m_ok;
 };

@@ -256,16 +256,21 @@ QString FormatPieces(double quantity, const QString& part)
 
 bool IsQuantity(double number) { return number >= 1e-4 && number < 1e9; }
 
+// No other units: 5 cm of a hose that is sold by the metre aren't 5.
+static const QString pieceUnit = "(x|×|st|stc?k|stück|pcs?|pieces?|ea|each|pces?|pièces?)\\.?";
+
+bool IsPieceUnit(const QString& unit)
+{
+    static const QRegularExpression pieces('^' + pieceUnit + '$', QRegularExpression::CaseInsensitiveOption);
+    return unit.contains(pieces);
+}
+
 std::optional<double> ParseQuantity(const QString& typed, const QLocale& locale)
 {
-    // No other units: 5 cm of a hose that is sold by the metre aren't 5.
-    static const QRegularExpression pieces(
-        "^\\s*[x×]\\s*(?=\\d)|(?<=\\d)\\s*(x|×|st|stc?k|stück|pcs?|pieces?|ea|each|pces?|pièces?)\\.?\\s*$",
-        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
-    // A blank or apostrophe stands before a group of three digits: "1 5" is a slip, not 15, and 5' are feet.
-    static const QRegularExpression strayMark("\\d(\\s+(?=\\d)|[" + apostrophes + "])(?!\\d{3}(?!\\d))",
-                                              QRegularExpression::UseUnicodePropertiesOption);
-    if (typed.contains(strayMark))
+    static const QRegularExpression pieces("^\\s*[x×]\\s*(?=\\d)|(?<=\\d)\\s*" + pieceUnit + "\\s*$",
+                                           QRegularExpression::CaseInsensitiveOption |
+                                               QRegularExpression::UseUnicodePropertiesOption);
+    if (HasStraySpacing(typed))
         return std::nullopt;
     const QString bare = WithoutDigitSpacing(QString(typed).remove(pieces));
     const QString text = WithoutGroupMarks(bare, GroupMarkOf(locale));

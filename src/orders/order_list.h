@@ -122,3 +122,4 @@ QString FormatQuantity(const QString& stored, const QLocale& locale = QLocale())
 QString FormatQuantity(double quantity, const QLocale& locale = QLocale());
 QString FormatPieces(double quantity, const QString& part);  // "3 × 4711", and of a single one just "4711"
 std::optional<double> ParseQuantity(const QString& typed, const QLocale& locale = QLocale());
+bool IsPieceUnit(const QString& unit);  // "pcs.", "x"

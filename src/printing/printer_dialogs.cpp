@@ -3,6 +3,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
+#include "interface/edits/float_spin_edit.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
@@ -17,7 +18,6 @@
 #include <QPageSize>
 #include <QPushButton>
 #include <QRadioButton>
-#include <QSpinBox>
 
 namespace {
 
@@ -41,7 +41,7 @@ QString CaptionOfChoice(const QString& option, const QString& value)
 }
 
 // A page of the range. It may stand there already as the user wants it: a click on it then means it, too.
-class TPageEdit : public QSpinBox
+class TPageEdit : public TNqFloatSpinEdit
 {
 public:
     explicit TPageEdit(QRadioButton* range) : m_range(range)
@@ -52,7 +52,7 @@ public:
 protected:
     void focusInEvent(QFocusEvent* event) override
     {
-        QSpinBox::focusInEvent(event);
+        TNqFloatSpinEdit::focusInEvent(event);
         if (event->reason() == Qt::MouseFocusReason)
             m_range->setChecked(true);
     }
@@ -61,12 +61,12 @@ private:
     QRadioButton* m_range;
 };
 
-QSpinBox* MakeNumber(const QString& name, int value, int highest, QSpinBox* number = new QSpinBox)
+TNqFloatSpinEdit* MakeNumber(const QString& name, int value, int highest,
+                             TNqFloatSpinEdit* number = new TNqFloatSpinEdit)
 {
     number->setObjectName(name);
-    number->setRange(1, std::max(1, highest));
+    number->SetNumberRange({.minimum = 1, .maximum = double(std::max(1, highest))});
     number->setValue(value);
-    number->setKeyboardTracking(false);
     number->setMinimumWidth(Scaled(88));
     return number;
 }
@@ -244,7 +244,7 @@ TPrintForm::TPrintForm(const TPrintDialogValues& values, TPrintDialogKind kind, 
 
 TPrintDialogValues TPrintForm::Values() const
 {
-    for (QSpinBox* number : findChildren<QSpinBox*>())
+    for (TNqFloatSpinEdit* number : findChildren<TNqFloatSpinEdit*>())
         number->interpretText();
     TPrintDialogValues values = m_values;
     values.request.printer = Choice();
@@ -264,18 +264,20 @@ void TPrintForm::AddRange(int highestPage)
 {
     auto* all = Named("rb_All", new QRadioButton("!!Alle"));
     auto* range = Named("rb_Range", new QRadioButton("!!Von Seite"));
-    QSpinBox* first = MakeNumber("ed_First", m_values.request.firstPage, highestPage, new TPageEdit(range));
-    QSpinBox* last = MakeNumber("ed_Last", m_values.request.lastPage, highestPage, new TPageEdit(range));
+    TNqFloatSpinEdit* first =
+        MakeNumber("ed_First", m_values.request.firstPage, highestPage, new TPageEdit(range));
+    TNqFloatSpinEdit* last =
+        MakeNumber("ed_Last", m_values.request.lastPage, highestPage, new TPageEdit(range));
     m_fields->addRow("!!Seiten", InRow({all, range, first, new QLabel("!!bis"), last}));
     (m_values.request.allPages ? all : range)->setChecked(true);
     connect(all, &QRadioButton::toggled, this, [this](bool checked) { m_values.request.allPages = checked; });
-    connect(first, &QSpinBox::valueChanged, this, [this, range, last](int page) {
-        m_values.request.firstPage = page;
+    connect(first, &QDoubleSpinBox::valueChanged, this, [this, range, last](double page) {
+        m_values.request.firstPage = int(page);
         last->setValue(std::max(page, last->value()));
         range->setChecked(true);
     });
-    connect(last, &QSpinBox::valueChanged, this, [this, range, first](int page) {
-        m_values.request.lastPage = page;
+    connect(last, &QDoubleSpinBox::valueChanged, this, [this, range, first](double page) {
+        m_values.request.lastPage = int(page);
         first->setValue(std::min(page, first->value()));
         range->setChecked(true);
     });
@@ -294,11 +296,12 @@ void TPrintForm::AddOrientation()
 
 void TPrintForm::AddCopies()
 {
-    QSpinBox* copies = MakeNumber("ed_Copies", m_values.request.copies, 999);
+    TNqFloatSpinEdit* copies = MakeNumber("ed_Copies", m_values.request.copies, 999);
     auto* collate = Named("cb_Collate", new QCheckBox("!!Exemplare sortieren"));
     collate->setChecked(m_values.request.collate);
     m_fields->addRow("!!Exemplare", InRow({copies, collate}));
-    connect(copies, &QSpinBox::valueChanged, this, [this](int count) { m_values.request.copies = count; });
+    connect(copies, &QDoubleSpinBox::valueChanged, this,
+            [this](double count) { m_values.request.copies = int(count); });
     connect(collate, &QCheckBox::toggled, this, [this](bool checked) { m_values.request.collate = checked; });
 }
 

@@ -38,8 +38,8 @@ private slots:
             };
             ControlOf<QComboBox>(dialog, "ComboSystem").setCurrentIndex(nqdSmtp);
             ControlOf<QComboBox>(dialog, "ComboEncryption").setCurrentIndex(int(TMailEncryption::None));
-            QCOMPARE(ControlOf<QSpinBox>(dialog).value(), 25);
-            ControlOf<QSpinBox>(dialog).setValue(server.settings.port);
+            QCOMPARE(ControlOf<QDoubleSpinBox>(dialog).value(), 25);
+            ControlOf<QDoubleSpinBox>(dialog).setValue(server.settings.port);
             type("EditUser", server.settings.user);
             type("EditPassword", server.settings.password);
             confirm(dialog);

@@ -138,7 +138,7 @@ void TNodeEditorsTest::BringBackColumns()
     TTableEditorRun run(m_session.form.GetSession());
     QCOMPARE(run.Print(), "A B C a b c");
     TFormPrintPropertyDlgTableConfig editor(run.table);
-    auto& columns = ControlOf<QSpinBox>(editor, "EditColCount");
+    auto& columns = ControlOf<QDoubleSpinBox>(editor, "EditColCount");
     ControlOf<TTableGrid>(editor).SelectCell(1, 2);
     columns.setValue(1);
     QCOMPARE(run.Print(), "A a");
@@ -197,7 +197,7 @@ void TNodeEditorsTest::KeepTheSizesOfOtherRows()
     run.table.Headers.GetRow(0).Height.Value = 77;
     run.table.Rows.GetRow(0).Height.Value = 133;
     TFormPrintPropertyDlgTableConfig editor(run.table);
-    ControlOf<QSpinBox>(editor, "EditHeaderCount").setValue(2);
+    ControlOf<QDoubleSpinBox>(editor, "EditHeaderCount").setValue(2);
     QCOMPARE(run.table.Headers.GetRow(0).Height.Value, 77);
     QCOMPARE(run.table.Rows.GetRow(0).Height.Value, 133);
     auto& grid = ControlOf<TTableGrid>(editor);
@@ -206,7 +206,7 @@ void TNodeEditorsTest::KeepTheSizesOfOtherRows()
     QCOMPARE(run.table.Headers.GetRow(0).Height.Value, 77);
     grid.horizontalHeader()->resizeSection(1, 150);
     QCOMPARE(run.table.GetColumnAttributes(1).width, 300.0);
-    ControlOf<QSpinBox>(editor, "EditColCount").setValue(1);
+    ControlOf<QDoubleSpinBox>(editor, "EditColCount").setValue(1);
     const double width = run.table.GetColumnAttributes(0).width;
     grid.horizontalHeader()->resizeSection(0, 30);
     QCOMPARE(run.table.GetColumnAttributes(0).width, width);

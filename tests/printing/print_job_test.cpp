@@ -259,8 +259,8 @@ private slots:
         windows.Answer([](QWidget& dialog) {
             Control<QComboBox>(dialog, "cb_Printers").setCurrentText("Buero");
             Control(dialog, "ButtonEinstellungen").click();
-            Control<QSpinBox>(dialog, "ed_First").setValue(2);
-            Control<QSpinBox>(dialog, "ed_Copies").setValue(2);
+            Control<QDoubleSpinBox>(dialog, "ed_First").setValue(2);
+            Control<QDoubleSpinBox>(dialog, "ed_Copies").setValue(2);
             Confirm(dialog);
         });
         windows.Answer([](QWidget& settings) {
@@ -287,7 +287,8 @@ private slots:
         QVERIFY(ask().allPages);
         windows.Answer([](QWidget& dialog) {
             QVERIFY(QTest::qWaitForWindowActive(&dialog));
-            QTest::mouseClick(Control<QSpinBox>(dialog, "ed_First").findChild<QLineEdit*>(), Qt::LeftButton);
+            QTest::mouseClick(Control<QDoubleSpinBox>(dialog, "ed_First").findChild<QLineEdit*>(),
+                              Qt::LeftButton);
             Confirm(dialog);
         });
         const TPrintRequest request = ask();

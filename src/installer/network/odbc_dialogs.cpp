@@ -1,13 +1,13 @@
 #include "installer/network/odbc_dialogs.h"
 
 #include "drivers/odbc.h"
+#include "interface/edits/float_spin_edit.h"
 #include "old_drivers/odbc_settings.h"
 
 #include <QCheckBox>
 #include <QComboBox>
 #include <QFormLayout>
 #include <QLineEdit>
-#include <QSpinBox>
 
 TOdbcConfigureForm::TOdbcConfigureForm(const QString& databaseType, TArvDbsNat& database, TNqForm* owner,
                                        const QString& caption)
@@ -34,7 +34,7 @@ bool TOdbcConfigureForm::Save(TOdbcSettings settings)
 {
     settings.typeName = m_databaseType;
     settings.alias = m_alias->currentText().trimmed();
-    settings.maxTransactionRows = m_maxRows->value();
+    settings.maxTransactionRows = m_maxRows->WholeNumber();
     return WhileClosed([&] { settings.Save(Settings()); });
 }
 

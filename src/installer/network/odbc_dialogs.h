@@ -19,7 +19,7 @@ protected:
 
     QString m_databaseType;
     QComboBox* m_alias;
-    QSpinBox* m_maxRows = nullptr;
+    TNqFloatSpinEdit* m_maxRows = nullptr;
 };
 
 // TDialogBdeConfig: for "MSQL" and "MySQL".

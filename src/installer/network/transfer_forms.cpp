@@ -258,7 +258,10 @@ bool TImportDataBaseFromXML::ImportAll(int dataVersion)
     return Run([=, this] { return m_import.Run(m_folder->text(), dataVersion); });
 }
 
-bool TImportDataBaseFromXML::Transfer() { return ImportAll(qRound(m_newVersion->value() * 10)); }
+bool TImportDataBaseFromXML::Transfer()
+{
+    return m_newVersion->Check() && ImportAll(qRound(m_newVersion->value() * 10));
+}
 
 bool TImportDataBaseFromXML::ImportFromFolder(const QString& folder, int dataVersion,
                                               const QStringList& keptTables)

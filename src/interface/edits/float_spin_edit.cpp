@@ -1,9 +1,14 @@
 #include "interface/edits/float_spin_edit.h"
 
+#include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/edits/typed_numbers.h"
+#include "interface/forms/control_tools.h"
+#include "interface/style/enter_key.h"
 
+#include <QKeyEvent>
+#include <QLineEdit>
 #include <QRegularExpression>
 #include <climits>
 #include <cmath>
@@ -47,31 +52,30 @@ void TNqFloatSpinEdit::stepBy(int steps)
 QString TNqFloatSpinEdit::BareText(QString text) const
 {
     static const QRegularExpression markTwice("([.,])[.,]+");
-    if (text.startsWith(prefix()))
-        text.remove(0, prefix().size());
-    if (text.endsWith(suffix()))
-        text.chop(suffix().size());
+    for (const QString& fix : {prefix().trimmed(), suffix().trimmed()})
+        text = ReplaceAll(text, fix, {});  // the user may have typed it once more
     return WithoutDigitSpacing(text.replace(locale().negativeSign(), "-")).replace(markTwice, "\\1");
 }
 
 std::optional<double> TNqFloatSpinEdit::NumberIn(const QString& text) const
 {
+    static const QRegularExpression digitsAndMarks("^[+-]?[0-9.,]+$");
     const bool hasThousands = m_takesThousands || decimals() < 3;
     QString number = WithoutGroupMarks(BareText(text), hasThousands ? GroupMarkOf(locale()) : QString());
+    if (HasStraySpacing(text) || !number.contains(digitsAndMarks))
+        return std::nullopt;
     bool isNumber = false;
     const double value = number.replace(u',', u'.').toDouble(&isNumber);
+    if (decimals() == 0 && value != std::floor(value))  // half a page isn't one
+        return std::nullopt;
     // 2.675 becomes 2.68, though its double falls a little short of that.
     const double above = std::nextafter(value, std::copysign(HUGE_VAL, value));
     return isNumber ? std::optional(QString::number(above, 'f', decimals()).toDouble()) : std::nullopt;
 }
 
-// The text stays as it is typed: what a mark means is known only at its end. A number out of range does too:
-// without the refused key, -3 would be 3, and 150 be 15.
+// The text stays as it is typed: what a mark means is known only at its end.
 QValidator::State TNqFloatSpinEdit::validate(QString& text, int&) const
 {
-    static const QRegularExpression digitsAndMarks("^[+-]?[0-9.,]*$");
-    if (!digitsAndMarks.match(BareText(text)).hasMatch())
-        return QValidator::Invalid;
     const std::optional<double> number = NumberIn(text);
     return number && *number >= minimum() && *number <= maximum() ? QValidator::Acceptable
                                                                   : QValidator::Intermediate;
@@ -80,4 +84,54 @@ QValidator::State TNqFloatSpinEdit::validate(QString& text, int&) const
 double TNqFloatSpinEdit::valueFromText(const QString& text) const
 {
     return NumberIn(text).value_or(text == specialValueText() ? minimum() : value());
+}
+
+void TNqFloatSpinEdit::keyPressEvent(QKeyEvent* event)
+{
+    if (IsEnter(event->key()) && !hasAcceptableInput())
+        event->ignore();  // the dialog's, which checks it
+    else
+        QDoubleSpinBox::keyPressEvent(event);
+}
+
+void TNqFloatSpinEdit::focusOutEvent(QFocusEvent* event)
+{
+    const QString typed = lineEdit()->text();
+    const bool isNumber = hasAcceptableInput();
+    QDoubleSpinBox::focusOutEvent(event);
+    if (isNumber)
+        return;
+    lineEdit()->setText(typed);
+    TellRefusal();
+}
+
+void TNqFloatSpinEdit::TellRefusal()
+{
+    if (isVisible())
+        TellBelow(*lineEdit(), RangeText());
+}
+
+int TNqFloatSpinEdit::WholeNumber()
+{
+    interpretText();
+    return RoundToNearest(value());
+}
+
+bool TNqFloatSpinEdit::Check()
+{
+    if (hasAcceptableInput()) {
+        interpretText();
+        return true;
+    }
+    setFocus();
+    TellRefusal();
+    return false;
+}
+
+bool CheckNumbers(const QWidget& window)
+{
+    const QList<TNqFloatSpinEdit*> edits = window.findChildren<TNqFloatSpinEdit*>();
+    return std::ranges::all_of(edits, [](TNqFloatSpinEdit* edit) {
+        return !edit->isVisible() || !edit->isEnabled() || edit->Check();
+    });
 }

@@ -16,8 +16,9 @@ struct TNumberRange
     bool emptyIsNone = false;  // a cell that is emptied has 0
 };
 
-// The user may type all that interface/edits/typed_numbers.h describes, whatever the locale. After a number
-// out of range, the old value comes back.
+// The user may type all that interface/edits/typed_numbers.h describes, whatever the locale. What is no
+// number, or out of range, stays for him to see, and a hint tells so: without its refused keys, 5-6 would be
+// 56, and 150 be 15. No form ends by "OK" meanwhile.
 class TNqFloatSpinEdit : public QDoubleSpinBox
 {
     Q_OBJECT
@@ -30,6 +31,8 @@ public:
     void SetNumberRange(const TNumberRange& range);
     void SetDecimal(int decimals);  // how many are kept and shown, at least 1
     QString RangeText() const;      // asks for a number that is allowed
+    int WholeNumber();              // with what is still being typed
+    bool Check();                   // else tells what is wrong, and takes the focus
 
     void stepBy(int steps) override;
 
@@ -37,10 +40,16 @@ protected:
     QValidator::State validate(QString& text, int& caret) const override;
     double valueFromText(const QString& text) const override;
     void fixup(QString&) const override {}  // Qt would drop the marks of what is no number
+    void keyPressEvent(QKeyEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
+    virtual void TellRefusal();
 
 private:
-    QString BareText(QString text) const;  // without unit and blanks
+    QString BareText(QString text) const;  // without prefix, suffix and blanks
     std::optional<double> NumberIn(const QString& text) const;
 
     bool m_takesThousands = false;
 };
+
+// Of all that the user can see and change in the window
+bool CheckNumbers(const QWidget& window);

@@ -50,16 +50,22 @@ private:
     QLineEdit* m_edit = nullptr;
 };
 
-// "EUR 12,50", "500,-", "10 %"
-QString WithoutUnits(QString text)
+// "EUR 12,50", "500,-", "10 %". A mark behind letters belongs to them, as in "Fr.90". What isn't the cell's
+// own unit stays, and no number has it: 12 USD aren't EUR 12, and "5k" is no 5.
+QString WithoutUnits(const QString& text, const TUnitCheck& isUnit)
 {
-    static const QRegularExpression before(R"(^[\p{L}\p{Sc}\s]+)"),
-        behind(R"(([,.][-–—]+|[%\p{Sc}\s]|\p{L}+\.?)+$)");
-    return text.remove(before).remove(behind);
+    static const QString unit = R"((\p{L}[\p{L}.]*\p{Sc}?|[\p{Sc}%×]))";
+    static const QRegularExpression parts("^\\s*" + unit + "?\\s*([^\\p{L}\\p{Sc}%×]*?)([,.][-–—]+)?\\s*" +
+                                          unit + "?\\s*$");
+    const QRegularExpressionMatch match = parts.match(text);
+    const auto isKnown = [&](int group) {
+        const QString found = match.captured(group);
+        return found.isEmpty() || isUnit(found);
+    };
+    return match.hasMatch() && isKnown(1) && isKnown(4) ? match.captured(2) : text;
 }
 
-// The wheel scrolls the grid and never changes a value by the way. What is no number stays for the user to
-// see: without its "*", 58*6.5 would be 586.50.
+// The wheel scrolls the grid and never changes a value by the way.
 class TNumberEdit : public TNqFloatSpinEdit
 {
 public:
@@ -67,6 +73,7 @@ public:
     using TNqFloatSpinEdit::TNqFloatSpinEdit;
 
     int leastDecimals = 0;
+    TUnitCheck isUnit;
 
     QString textFromValue(double value) const override
     {
@@ -76,13 +83,14 @@ public:
 protected:
     QValidator::State validate(QString& text, int& caret) const override
     {
-        QString number = WithoutUnits(text);
-        return std::max(TNqFloatSpinEdit::validate(number, caret), QValidator::Intermediate);
+        QString number = WithoutUnits(text, isUnit);
+        return TNqFloatSpinEdit::validate(number, caret);
     }
     double valueFromText(const QString& text) const override
     {
-        return TNqFloatSpinEdit::valueFromText(WithoutUnits(text));
+        return TNqFloatSpinEdit::valueFromText(WithoutUnits(text, isUnit));
     }
+    void TellRefusal() override {}  // the editor does
     void wheelEvent(QWheelEvent* event) override { event->ignore(); }
     void mousePressEvent(QMouseEvent* event) override
     {
@@ -103,10 +111,11 @@ class TNumberEditor : public TNqTreeInplaceEditor
 {
 public:
     TNumberEditor(double number, const std::function<bool(double)>& take, const TNumberRange& range,
-                  const QString& refusal)
+                  const TUnitCheck& isUnit, const QString& refusal)
         : m_number(number),
           m_take(take),
           m_range(range),
+          m_isUnit(isUnit),
           m_refusal(refusal)
     {}
 
@@ -114,6 +123,7 @@ public:
     {
         m_edit = new TNumberEdit(parent);
         m_edit->leastDecimals = m_range.decimals;
+        m_edit->isUnit = m_isUnit;
         m_edit->SetNumberRange(m_range);
         m_edit->setAlignment(Qt::AlignRight);
         m_edit->setValue(m_number);
@@ -151,6 +161,7 @@ private:
     double m_number;
     std::function<bool(double)> m_take;
     TNumberRange m_range;
+    TUnitCheck m_isUnit;
     QString m_refusal;
     TNumberEdit* m_edit = nullptr;
     double m_shown = 0;
@@ -265,9 +276,9 @@ TInplaceEditor MakeTextEditor(const QString& text, const std::function<bool(cons
 }
 
 TInplaceEditor MakeNumberEditor(double number, const std::function<bool(double)>& take,
-                                const TNumberRange& range, const QString& refusal)
+                                const TNumberRange& range, const TUnitCheck& isUnit, const QString& refusal)
 {
-    return std::make_unique<TNumberEditor>(number, take, range, refusal);
+    return std::make_unique<TNumberEditor>(number, take, range, isUnit, refusal);
 }
 
 TInplaceEditor MakeListEditor(const QStringList& choices, int choice, const std::function<bool(int)>& take)

@@ -37,9 +37,15 @@ using TInplaceEditor = std::unique_ptr<TNqTreeInplaceEditor>;
 // The functions that take a value return false to refuse it.
 TInplaceEditor MakeTextEditor(const QString& text, const std::function<bool(const QString&)>& take,
                               int maximumLength = INT_MAX);
-// What it says to a number out of range, and to what is none; without a text, which numbers it takes.
+// Whether this may stand beside the number, such as "€" or "pcs."
+using TUnitCheck = std::function<bool(const QString&)>;
+inline bool IsPercentSign(const QString& unit) { return unit == "%"; }
+inline bool IsNoUnit(const QString&) { return false; }
+// The refusal is what it says to a number out of range, and to what is none; without it, which numbers it
+// takes.
 TInplaceEditor MakeNumberEditor(double number, const std::function<bool(double)>& take,
-                                const TNumberRange& range = {}, const QString& refusal = {});
+                                const TNumberRange& range, const TUnitCheck& isUnit,
+                                const QString& refusal = {});
 TInplaceEditor MakeListEditor(const QStringList& choices, int choice, const std::function<bool(int)>& take);
 TInplaceEditor MakeCheckBoxEditor(bool isChecked, const std::function<bool(bool)>& take);  // turns it at once
 // Begins with the given language, if the value has it.

@@ -15,7 +15,7 @@ const QString groups =
 
 QString WithoutDigitSpacing(const QString& text)
 {
-    static const QRegularExpression spacing("[\\s" + apostrophes + ']',
+    static const QRegularExpression spacing("[\\s\\p{Cf}" + apostrophes + ']',
                                             QRegularExpression::UseUnicodePropertiesOption);
     return WithUsualDigits(text).remove(spacing).replace(u'\u2212', u'-');
 }
@@ -34,6 +34,13 @@ QString WithoutGroupMarks(QString number, const QString& groupMark)
     const bool mayBeDecimalMark = (mark == "." || mark == ",") && match.capturedView(2).isEmpty() &&
                                   !match.hasCaptured(3) && mark != groupMark;
     return match.hasMatch() && !mayBeDecimalMark ? number.remove(mark) : number;
+}
+
+bool HasStraySpacing(const QString& text)
+{
+    static const QRegularExpression strayMark("\\d(\\s+(?=\\d)|[" + apostrophes + "])(?!\\d{3}(?!\\d))",
+                                              QRegularExpression::UseUnicodePropertiesOption);
+    return text.contains(strayMark);
 }
 
 bool EndsInsideGroup(const QString& number)

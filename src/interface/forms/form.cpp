@@ -1,5 +1,6 @@
 #include "interface/forms/form.h"
 
+#include "interface/edits/float_spin_edit.h"
 #include "interface/forms/component_translation.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/foreign_call.h"
@@ -198,6 +199,8 @@ int TNqForm::ShowModal()
 
 void TNqForm::SetModalResult(int result)
 {
+    if (result == ModalOk && !CheckNumbers(*this))
+        return;
     m_modalResult = result;
     if (m_modalLoop && !close())
         m_modalResult = ModalNone;

@@ -42,7 +42,9 @@ public:
     // Shows the form as a modal window until it is closed, and returns its modal result. Enter presses the
     // default button, Esc closes; every way out passes closeEvent, which may refuse.
     int ShowModal();
-    void SetModalResult(int result);  // ends ShowModal, unless closeEvent refuses
+    // Ends ShowModal, unless closeEvent refuses, or ModalOk meets a field with something else than its
+    // number.
+    void SetModalResult(int result);
     int ModalResult() const { return m_modalResult; }
     // The modal result of Esc and of the title bar's button; with ModalNone these do nothing. Call it before
     // the form is shown.

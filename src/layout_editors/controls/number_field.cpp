@@ -1,21 +1,17 @@
 #include "layout_editors/controls/number_field.h"
 
 #include "interface/forms/form_building.h"
-#include "interface/style/enter_key.h"
 #include "interface/style/looks.h"
 
-#include <QKeyEvent>
 #include <QLineEdit>
 #include <functional>
 
-// Keeps what is no number, or too large, until the user has mended it. Qt would put back the last number, and
-// the user would not know that his own was refused.
 class TNumberField::TEdit : public TNqFloatSpinEdit
 {
 public:
     using TNqFloatSpinEdit::TNqFloatSpinEdit;
 
-    std::function<void()> OnLeft;
+    std::function<void()> OnRefused;
 
     QLineEdit& Line() const { return *lineEdit(); }
 
@@ -30,23 +26,7 @@ public:
     }
 
 protected:
-    void keyPressEvent(QKeyEvent* event) override
-    {
-        if (IsEnter(event->key()) && !hasAcceptableInput())
-            event->ignore();  // the dialog's
-        else
-            TNqFloatSpinEdit::keyPressEvent(event);
-    }
-
-    void focusOutEvent(QFocusEvent* event) override
-    {
-        const QString typed = lineEdit()->text();
-        const bool isNumber = hasAcceptableInput();
-        TNqFloatSpinEdit::focusOutEvent(event);
-        if (!isNumber)
-            lineEdit()->setText(typed);
-        OnLeft();
-    }
+    void TellRefusal() override { OnRefused(); }
 };
 
 TNumberField::TNumberField(const QString& name, const TNumberRange& range, std::optional<TMassSystem> unit)
@@ -74,13 +54,16 @@ TNumberField::TNumberField(const QString& name, const TNumberRange& range, std::
     };
     connect(&m_edit->Line(), &QLineEdit::textChanged, this, changed);
     connect(m_edit, &QDoubleSpinBox::valueChanged, this, changed);
-    m_edit->OnLeft = [this] { Tell(); };
+    m_edit->OnRefused = [this] {
+        m_error->setText(m_edit->RangeText());
+        m_error->show();
+    };
 }
 
 // The edit goes later, and may then lose the focus.
 TNumberField::~TNumberField()
 {
-    m_edit->OnLeft = [] {};
+    m_edit->OnRefused = [] {};
     m_edit->disconnect(this);
     m_edit->Line().disconnect(this);
 }
@@ -101,18 +84,3 @@ double TNumberField::GetValue() const
 }
 
 bool TNumberField::HasNumber() const { return m_edit->hasAcceptableInput(); }
-
-bool TNumberField::Check()
-{
-    Tell();
-    if (!HasNumber())
-        m_edit->setFocus();
-    return HasNumber();
-}
-
-void TNumberField::Tell()
-{
-    m_error->setVisible(!HasNumber());
-    if (!HasNumber())
-        m_error->setText(m_edit->RangeText());
-}

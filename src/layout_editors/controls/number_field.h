@@ -26,15 +26,12 @@ public:
     double GetValue() const;
 
     bool HasNumber() const;  // one within the range
-    bool Check();            // else tells so, and takes the focus
 
 signals:
     void OnChange();
 
 private:
     class TEdit;
-
-    void Tell();
 
     const std::optional<TMassSystem> m_unit;
     TEdit* m_edit;

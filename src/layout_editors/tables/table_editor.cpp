@@ -2,6 +2,7 @@
 
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "interface/edits/float_spin_edit.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 #include "layout_editors/tables/movable_sections.h"
@@ -10,7 +11,6 @@
 
 #include <QFormLayout>
 #include <QMenu>
-#include <QSpinBox>
 
 namespace {
 
@@ -60,12 +60,12 @@ TFormPrintPropertyDlgTableConfig::TFormPrintPropertyDlgTableConfig(TPrintTableOb
     RefreshValues();
 }
 
-QSpinBox* TFormPrintPropertyDlgTableConfig::MakeCount(const QString& name, int minimum)
+TNqFloatSpinEdit* TFormPrintPropertyDlgTableConfig::MakeCount(const QString& name, int minimum)
 {
     constexpr int maximum = 99;
-    auto* count = Named(name, new QSpinBox);
-    count->setRange(minimum, maximum);
-    connect(count, &QSpinBox::valueChanged, this, &TFormPrintPropertyDlgTableConfig::TakeCounts);
+    auto* count = Named(name, new TNqFloatSpinEdit);
+    count->SetNumberRange({.minimum = double(minimum), .maximum = maximum});
+    connect(count, &QDoubleSpinBox::valueChanged, this, &TFormPrintPropertyDlgTableConfig::TakeCounts);
     return count;
 }
 
@@ -174,9 +174,9 @@ void TFormPrintPropertyDlgTableConfig::TakeCounts()
 {
     if (m_isUpdating)
         return;
-    m_table.Headers.SetRowCount(m_headerCount->value());
-    m_table.Rows.SetRowCount(m_rowCount->value());
-    SetTableColumnCount(m_table, m_columnCount->value());
+    m_table.Headers.SetRowCount(m_headerCount->WholeNumber());
+    m_table.Rows.SetRowCount(m_rowCount->WholeNumber());
+    SetTableColumnCount(m_table, m_columnCount->WholeNumber());
     TableChanged();
 }
 

@@ -5,7 +5,7 @@
 #include "layout_editors/property_list.h"
 #include "layout_editors/tables/table_clipboard.h"
 
-class QSpinBox;
+class TNqFloatSpinEdit;
 class THeading;
 class TTableGrid;
 
@@ -24,7 +24,7 @@ protected:
 private:
     QWidget* MakeTablePanel();
     QWidget* MakeCellPanel();
-    QSpinBox* MakeCount(const QString& name, int minimum);
+    TNqFloatSpinEdit* MakeCount(const QString& name, int minimum);
     void ConnectGrid();
 
     void TableChanged();
@@ -39,9 +39,9 @@ private:
     void ShowMenu(const TTablePlace& place, const QPoint& onScreen);
 
     TPrintTableObject& m_table;
-    QSpinBox* m_headerCount;
-    QSpinBox* m_rowCount;
-    QSpinBox* m_columnCount;
+    TNqFloatSpinEdit* m_headerCount;
+    TNqFloatSpinEdit* m_rowCount;
+    TNqFloatSpinEdit* m_columnCount;
     TTableGrid* m_grid;
     TFormPrintObjectProperties* m_tableProperties;
     TFormPrintObjectProperties* m_cellProperties;

@@ -5,6 +5,7 @@
 #include "configuration/config_keys.h"
 #include "configuration/prices.h"
 #include "foundation/text/numbers.h"
+#include "imports/countries_and_currencies.h"
 #include "orders/order_list.h"
 #include "quotation/quotation_keys.h"
 #include "quotation/records/order.h"
@@ -80,6 +81,14 @@ QString FormatPriceLabel(const IArvConfigNat& catalogue, const QString& label, c
 QString FormatItemNumber(double number, const QLocale& locale)
 {
     return FormatQuantity(std::round(number * 1e4) / 1e4, locale);
+}
+
+TUnitCheck UnitOfCurrency(const QString& currency)
+{
+    return [currency](const QString& unit) {
+        return unit.compare(currency, Qt::CaseInsensitive) == 0 ||
+               JudgeCurrencySign(unit, currency) == TCurrencySign::Fitting;
+    };
 }
 
 QString FormatDiscount(double discount)

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "foundation/text/field_keys.h"
+#include "interface/edits/inplace_editor.h"
 
 #include <QLocale>
 
@@ -26,7 +27,8 @@ QString FormatPriceCaption(const IArvConfigNat& catalogue, const QString& key, c
                            const QString& currency, bool isHeading);  // of the field; of others as it is
 QString FormatPriceLabel(const IArvConfigNat& catalogue, const QString& label, const QString& currency);
 QString FormatItemNumber(double number, const QLocale& locale = QLocale());  // with four decimals at most
-QString FormatDiscount(double discount);                                     // a surcharge has a "+"
+TUnitCheck UnitOfCurrency(const QString& currency);  // its code, sign or name, beside a typed amount
+QString FormatDiscount(double discount);             // a surcharge has a "+"
 // A value of an item as all windows, prints and exports show it: a discount only where it is granted, a
 // surcharge with "+", and a missing price as the catalogue shows it. The key is
 // TStuecklistenFeld::GetValueKey.

@@ -192,7 +192,9 @@ TInplaceEditor TFormAdditionalCharges::EditorOf(int row, int column)
     };
     return MakeNumberEditor(charge.*number, take,
                             isAmount ? TNumberRange{.minimum = -TNumberRange().maximum, .decimals = 2}
-                                     : TNumberRange{.maximum = 100, .decimals = 3, .step = 0.1});
+                                     : TNumberRange{.maximum = 100, .decimals = 3, .step = 0.1},
+                            isAmount ? UnitOfCurrency(m_currency) : IsPercentSign,
+                            isAmount ? QString("!!Hier passt nur eine Zahl hinein.") : QString());
 }
 
 void TFormAdditionalCharges::AddNew()

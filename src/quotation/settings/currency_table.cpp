@@ -287,7 +287,8 @@ TInplaceEditor TFormPreiseConfig::EditorOf(int row, int column)
         };
         return MakeNumberEditor(
             std::isnan(present.rate) ? 1 : present.rate, take,
-            {.decimals = m_rateDecimals, .keptDecimals = keptDecimals, .step = 0.0001, .largeStep = 0.1});
+            {.decimals = m_rateDecimals, .keptDecimals = keptDecimals, .step = 0.0001, .largeStep = 0.1},
+            IsNoUnit);
     }
     case TextColumn:
         return MakeTextEditor(present.text, [=](const QString& text) {
@@ -302,7 +303,8 @@ TInplaceEditor TFormPreiseConfig::EditorOf(int row, int column)
             return true;
         };
         return MakeNumberEditor(present.taxRate, take,
-                                {.decimals = 2, .keptDecimals = keptDecimals, .step = 0.1, .largeStep = 1});
+                                {.decimals = 2, .keptDecimals = keptDecimals, .step = 0.1, .largeStep = 1},
+                                IsPercentSign);
     }
     }
 }

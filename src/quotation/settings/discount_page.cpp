@@ -4,6 +4,7 @@
 #include "configuration/built_in_tables.h"
 #include "dialogs/field_picker.h"
 #include "foundation/text/translation.h"
+#include "imports/countries_and_currencies.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
@@ -340,5 +341,6 @@ TInplaceEditor TFormConfigRabatt::EditorOf(int row, int column)
     };
     return MakeNumberEditor(*value, take,
                             IsLimit(column) ? TNumberRange{.decimals = 2, .step = 100, .largeStep = 1000}
-                                            : TNumberRange{.minimum = -100, .maximum = 1000, .decimals = 2});
+                                            : TNumberRange{.minimum = -100, .maximum = 1000, .decimals = 2},
+                            IsLimit(column) ? TUnitCheck(IsCurrencySign) : IsPercentSign);
 }

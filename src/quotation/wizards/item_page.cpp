@@ -198,13 +198,14 @@ TInplaceEditor TFormEditOrderItemQuantity::EditorOf(int row, int column)
     const double number = TextToFloatWithDot(value);
     const auto take = [=, this](double typed) { return TakeNumber(row, key, typed); };
     if (IsQuantityField(key))  // hose is sold by the metre
-        return MakeNumberEditor(number, take, {.keptDecimals = 4, .takesThousands = true},
+        return MakeNumberEditor(number, take, {.keptDecimals = 4, .takesThousands = true}, IsPieceUnit,
                                 "!!Bitte geben Sie als Menge eine Zahl über 0 ein.");
     const TOrderItemFields& fields = FieldsOf(m_mode);
     const bool isDiscount = key == JoinTableField(ORDERITEM, fields.discount);
     const bool isPercent = isDiscount || key == JoinTableField(ORDERITEM, fields.itemTax);
     const bool isWhole = !IsOrderItemPriceField(key) && !isPercent && number == std::floor(number);
     const bool isPrice = IsOrderItemPriceField(key);
+    const bool isAmount = isPrice || key == JoinTableField(ORDERITEM, fields.limit);
     const double maximum = isPrice ? highestPrice : TNumberRange().maximum;
     const double minimum = isDiscount              ? -100
                            : IsUserPriceField(key) ? -maximum  // the credit for a part
@@ -212,6 +213,9 @@ TInplaceEditor TFormEditOrderItemQuantity::EditorOf(int row, int column)
     return MakeNumberEditor(
         RoundToCents(number), take,
         {.minimum = minimum, .maximum = maximum, .decimals = isWhole ? 0 : 2, .emptyIsNone = isDiscount},
+        isPercent  ? IsPercentSign
+        : isAmount ? UnitOfCurrency(m_order.GetCurrency())
+                   : IsPieceUnit,
         isPrice ? QString("!!Hier passt nur eine Zahl hinein.") : QString());
 }
 

@@ -1,5 +1,6 @@
 #include "interface/edits/float_spin_edit.h"
 
+#include "interface/forms/form.h"
 #include "support/test_runner.h"
 
 #include <QClipboard>
@@ -13,6 +14,7 @@ private slots:
     void ReadsEitherDecimalMark();
     void TakesTheMinusOfWordProcessors();
     void TakesThousandsBesideDecimals();
+    void KeepsWhatIsNoNumber();
     void StepsAndDecimals();
 };
 
@@ -81,6 +83,39 @@ void TFloatSpinEditTest::TakesThousandsBesideDecimals()
         QTest::keyClicks(&edit, typed);
         QTest::keyClick(&edit, Qt::Key_Return);
         QCOMPARE(edit.value(), value);
+    }
+}
+
+void TFloatSpinEditTest::KeepsWhatIsNoNumber()
+{
+    const QStringList texts = {"5-6", "1e3", "12½", "~5", "O5",  "l0", "1/2",  "3*4",   "ca. 3",
+                               "5k",  "1 5", "5'",  "5-", "2.5", "0",  "1000", "1.2.3", "KW 3"};
+    for (const QString& text : texts) {
+        for (const bool isPasted : {false, true}) {
+            TNqForm form;
+            auto* pages = new TNqFloatSpinEdit(&form);
+            pages->SetNumberRange({.minimum = 1, .maximum = 999});
+            pages->setSuffix(" mm");
+            pages->setValue(7);
+            form.show();
+            pages->selectAll();
+            QGuiApplication::clipboard()->setText(text);
+            if (isPasted)
+                QTest::keySequence(pages, QKeySequence::Paste);
+            else
+                for (const QChar key : text)
+                    QTest::sendKeyEvent(QTest::Click, pages, Qt::Key_unknown, QString(key), {});
+            pages->clearFocus();
+            form.SetModalResult(ModalOk);
+            QCOMPARE(form.ModalResult(), int(ModalNone));
+            QCOMPARE(pages->cleanText(), text);
+            QCOMPARE(pages->value(), 7);
+            pages->selectAll();
+            QTest::keyClicks(pages, "12 mm");
+            form.SetModalResult(ModalOk);
+            QCOMPARE(form.ModalResult(), int(ModalOk));
+            QCOMPARE(pages->value(), 12);
+        }
     }
 }
 

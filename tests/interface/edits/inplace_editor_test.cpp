@@ -269,12 +269,13 @@ void TInplaceEditorTest::KeepsHiddenDecimals()
     TOrderForm form;
     double price = 1.2345;
     form.grid.OnEditorNeeded = [&](TNqGridItem&, int) {
-        return MakeNumberEditor(price,
-                                [&](double number) {
-                                    price = number;
-                                    return true;
-                                },
-                                {.decimals = 2});
+        return MakeNumberEditor(
+            price,
+            [&](double number) {
+                price = number;
+                return true;
+            },
+            {.decimals = 2}, IsNoUnit);
     };
     form.Click(0, 2);
     for (const Qt::Key leave : {Qt::Key_Return, Qt::Key_Down, Qt::Key_PageUp}) {
@@ -317,15 +318,20 @@ void TInplaceEditorTest::TakesNoNumberOutOfRange()
     TOrderForm form;
     double discount = 0.001;
     form.grid.OnEditorNeeded = [&](TNqGridItem&, int) {
-        return MakeNumberEditor(discount,
-                                [&](double number) {
-                                    discount = number;
-                                    return true;
-                                },
-                                {.maximum = 100, .emptyIsNone = true});
+        return MakeNumberEditor(
+            discount,
+            [&](double number) {
+                discount = number;
+                return true;
+            },
+            {.maximum = 100, .emptyIsNone = true},
+            [](const QString& unit) {
+                return QStringList{"%", "EUR", "Stk."}.contains(unit);
+            });
     };
     TScriptedWindows windows;
-    for (const QString& typed : QStringList{"-3", "150", "-", "5*6.5"}) {
+    for (const QString& typed :
+         QStringList{"-3", "150", "-", "5*6.5", "ca. 3", "5k", "O5", "12 USD", "1 5", "12½"}) {
         form.Click(0, 2);
         windows.Press(ModalOk);
         Type(typed);

@@ -324,7 +324,7 @@ private slots:
             Click(wizard, "btnNext");
             ControlOf<QLineEdit>(wizard, "edtServer").setText("localhost");
             ControlOf<QLineEdit>(wizard, "edtDatabase").setText("angebote");
-            ControlOf<QSpinBox>(wizard, "edtPort").setValue(server.Port());
+            ControlOf<QDoubleSpinBox>(wizard, "edtPort").setValue(server.Port());
             Click(wizard, "btnFinish");
         });
         test.windows.Press(ModalYes);  // create it
@@ -354,7 +354,7 @@ private slots:
             Click(wizard, "btnNext");
             ControlOf<QLineEdit>(wizard, "edtExistingConfigFile").setText(file);
             Click(wizard, "btnFinish");
-            ControlOf<QSpinBox>(wizard, "edtPort").setValue(server.Port());
+            ControlOf<QDoubleSpinBox>(wizard, "edtPort").setValue(server.Port());
             Click(wizard, "btnFinish");
         });
         test.windows.Press(ModalNo);  // suppliers from the order list
