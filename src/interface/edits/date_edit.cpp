@@ -1,6 +1,10 @@
 #include "interface/edits/date_edit.h"
 
 #include "foundation/text/dates.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/control_tools.h"
+#include "interface/style/enter_key.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -39,6 +43,19 @@ QDate ParseTyped(const QString& text, const QString& format)
     return DateInMonth(number(u'y') + (yearSize == 2 ? 2000 : 0), number(u'M'), number(u'd'));
 }
 
+// Qt changes parts of the date by it nevertheless: "KW 3" the day, and so does the year of "March 2027".
+bool IsMisread(const QString& text, bool isInYear)
+{
+    static const QRegularExpression threeParts(
+        R"((\d+|\p{L}+)[^\d\p{L}]+(\d+|\p{L}+)[^\d\p{L}]+(\d+|\p{L}+))");
+    static const QRegularExpression year(R"((?<!\d)(19|20)(1[3-9]|[2-9]\d)(?!\d))");  // no day and month
+    static const QRegularExpression word(R"(\p{L}+)");
+    for (const QRegularExpressionMatch& match : word.globalMatch(text))
+        if (MonthOfName(match.captured()) == 0)
+            return true;
+    return text.contains(threeParts) || (text.contains(year) && !isInYear);
+}
+
 }  // namespace
 
 TNqDateEdit::TNqDateEdit(QWidget* parent) : QDateTimeEdit(parent)
@@ -69,14 +86,27 @@ void TNqDateEdit::SelectClickedPart()
 
 // Qt changes one part after the other, and holds each against the others that are still there: no 31 while
 // the field shows a month of 30 days. A date that is typed whole is taken as a whole.
-void TNqDateEdit::TakeTyped(bool isEnd)
+void TNqDateEdit::TakeTyped()
 {
-    static const QRegularExpression threeParts(
-        R"((\d+|\p{L}+)[^\d\p{L}]+(\d+|\p{L}+)[^\d\p{L}]+(\d+|\p{L}+))");
     if (const QDate typed = ParseTyped(m_typed, displayFormat()); typed.isValid())
         setDate(typed);
-    else if (isEnd && m_typed.contains(threeParts))
-        setDate(m_before);  // no part of it means what the user does
+}
+
+bool TNqDateEdit::EndTyping()
+{
+    TakeTyped();
+    const QString typed = std::exchange(m_typed, {});
+    if (ParseTyped(typed, displayFormat()).isValid() || !IsMisread(typed, m_numberSection == YearSection))
+        return true;
+    setDate(m_before);
+    TellRefusal();
+    return false;
+}
+
+void TNqDateEdit::TellRefusal()
+{
+    const QString example = locale().toString(QDate::currentDate(), displayFormat());
+    TellBelow(*lineEdit(), WideFormat(TranslateText("!!Bitte geben Sie ein Datum ein, etwa %s."), {example}));
 }
 
 QString TNqDateEdit::State() const
@@ -99,9 +129,7 @@ void TNqDateEdit::keyPressEvent(QKeyEvent* event)
     } else if (event->key() == Qt::Key_Backspace) {
         m_typed.chop(1);
         QDateTimeEdit::keyPressEvent(event);
-    } else {
-        TakeTyped(true);
-        m_typed.clear();
+    } else if (EndTyping() || !IsEnter(event->key())) {  // else Enter would end the dialog
         QDateTimeEdit::keyPressEvent(event);
     }
     m_state = State();
@@ -109,11 +137,15 @@ void TNqDateEdit::keyPressEvent(QKeyEvent* event)
 
 void TNqDateEdit::Paste(QKeyEvent& event)
 {
-    const QDate date = ParseTyped(QGuiApplication::clipboard()->text(), displayFormat());
-    if (date.isValid())
-        setDate(date);
-    else
-        QDateTimeEdit::keyPressEvent(&event);
+    const QDate before = date();
+    if (const QDate pasted = ParseTyped(QGuiApplication::clipboard()->text(), displayFormat());
+        pasted.isValid()) {
+        setDate(pasted);
+        return;
+    }
+    QDateTimeEdit::keyPressEvent(&event);  // it may be a part of a date
+    if (date() == before)
+        TellRefusal();
 }
 
 void TNqDateEdit::Type(QKeyEvent& event)
@@ -125,19 +157,21 @@ void TNqDateEdit::Type(QKeyEvent& event)
     }
     if (m_typed.isEmpty())
         m_before = date();
+    if (isDigit && (m_typed.isEmpty() || !m_typed.back().isDigit()))
+        m_numberSection = currentSection();
     m_typed += event.text();
     // After "28", Qt goes on to the month by itself. The dot that is typed next would skip that.
     const Section typedBefore = std::exchange(m_typedSection, isDigit ? currentSection() : NoSection);
     if (isDigit || typedBefore == NoSection || typedBefore == currentSection())
         QDateTimeEdit::keyPressEvent(&event);
-    TakeTyped(false);
+    TakeTyped();
 }
 
-void TNqDateEdit::EndTyping()
+void TNqDateEdit::Leave()
 {
-    if (State() == m_state)
-        TakeTyped(true);
-    m_typed.clear();
+    if (State() != m_state)
+        m_typed.clear();
+    EndTyping();
 }
 
 // Qt goes to the next or last part of the date by Tab, and keyPressEvent never sees that key.
@@ -145,7 +179,7 @@ bool TNqDateEdit::event(QEvent* event)
 {
     const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
     if (key == Qt::Key_Tab || key == Qt::Key_Backtab)
-        EndTyping();
+        Leave();
     return QDateTimeEdit::event(event);
 }
 
@@ -157,6 +191,6 @@ void TNqDateEdit::focusInEvent(QFocusEvent* event)
 
 void TNqDateEdit::focusOutEvent(QFocusEvent* event)
 {
-    EndTyping();
+    Leave();
     QDateTimeEdit::focusOutEvent(event);
 }

@@ -1,4 +1,4 @@
-// TNqDateEdit: a date with a calendar. It takes dates as people write them.
+// TNqDateEdit: a date with a calendar. It takes dates as people write them, and tells what it takes for none.
 #pragma once
 
 #include <QDateTimeEdit>
@@ -20,13 +20,16 @@ protected:
 private:
     void Paste(QKeyEvent& event);
     void Type(QKeyEvent& event);
-    void TakeTyped(bool isEnd);
-    void EndTyping();
+    void TakeTyped();
+    bool EndTyping();  // false: it was no date, so the one before is back
+    void Leave();
+    void TellRefusal();
     void SelectClickedPart();
     QString State() const;
 
-    QString m_state;                     // behind the last key: the mouse may have changed it since
-    QString m_typed;                     // since another kind of key was pressed
-    QDate m_before;                      // the date before that
-    Section m_typedSection = NoSection;  // that the last digit went to
+    QString m_state;                      // behind the last key: the mouse may have changed it since
+    QString m_typed;                      // since another kind of key was pressed
+    QDate m_before;                       // the date before that
+    Section m_typedSection = NoSection;   // that the last digit went to
+    Section m_numberSection = NoSection;  // where the last number began
 };

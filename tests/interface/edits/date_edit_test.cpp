@@ -39,6 +39,8 @@ private slots:
         row("dd.MM.yyyy", "5.13.2027", {2026, 2, 14});
         row("dd.MM.yyyy", "31.4.2027", {2027, 4, 30});  // as it shows
         row("dd.MM.yyyy", "bis 31.1.2027", {2027, 1, 31});
+        for (const char* noDate : {"heute", "KW 3", "2027", "3/2027"})
+            row("dd.MM.yyyy", noDate, {2026, 2, 14});
     }
     void TakesDatesAsPeopleWriteThem()
     {
