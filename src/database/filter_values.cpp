@@ -13,11 +13,13 @@ QString FilterValueToDisplay(TFilterKind kind, const QString& stored)
     return kind == TFilterKind::Date ? YyyymmddToDisplayDate(stored) : stored;
 }
 
-// As people write them: "15.03.2021", "15/3/21", "2021-03-15", "20210315"
+// As people write them: "15.03.2021", "15/3/21", "2021-03-15", "20210315". A spreadsheet adds the time; of a
+// second date, nothing would be left.
 static QDate ParseTypedDate(const QString& text)
 {
-    static const QRegularExpression dayFirst("^(\\d{1,2})\\D+(\\d{1,2})\\D+(\\d{4}(?!\\d)|\\d{2}$)");
-    static const QRegularExpression yearFirst("^(\\d{4})\\D?(\\d{2})\\D?(\\d{2})(?!\\d)");
+    static const QString end = "(?!\\d)([T\\s]+\\d{1,2}:\\d{2}(:\\d{2})?)?\\D*$";
+    static const QRegularExpression dayFirst("^(\\d{1,2})\\D+(\\d{1,2})\\D+(\\d{4}|\\d{2}(?=$))" + end);
+    static const QRegularExpression yearFirst("^(\\d{4})\\D?(\\d{2})\\D?(\\d{2})" + end);
     const auto numbersOf = [](const QRegularExpressionMatch& match) {
         return std::array{match.captured(1).toInt(), match.captured(2).toInt(), match.captured(3).toInt()};
     };
@@ -34,6 +36,9 @@ static QDate ParseTypedDate(const QString& text)
 QString FilterValueToStored(TFilterKind kind, const QString& shown)
 {
     static const QRegularExpression marksAndWords("[.,]0{1,2}(?![0-9])|[^0-9]");
+    static const QRegularExpression halfGroup("[0-9][^0-9](?!0{1,2}(?![0-9]))[0-9]{1,2}(?![0-9])");
+    if (kind == TFilterKind::Number && shown.contains(halfGroup))
+        return {};  // an amount: "12.50" isn't number 1250
     if (kind == TFilterKind::Number)
         return IsInt64Text(shown) ? shown : QString(shown).remove(marksAndWords);
     if (kind != TFilterKind::Date)

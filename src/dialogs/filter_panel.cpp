@@ -227,6 +227,11 @@ bool TNqFilterPanel::TakeTypedValue()
         }
         stored = FilterValueToStored(filter.Art, dialog.DateText());
     }
+    if (stored.isEmpty() && !text.isEmpty() && filter.Art == TFilterKind::Number) {
+        FillEditableList();
+        TellOneNumber(*m_editableList->lineEdit());
+        return false;
+    }
     m_hasNewValue = true;
     if (filter.IsValidValue(stored))
         filter.AddLookupValue(stored);

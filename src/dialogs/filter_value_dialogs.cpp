@@ -7,6 +7,7 @@
 #include "foundation/text/translation.h"
 #include "interface/edits/date_edit.h"
 #include "interface/edits/value_clicks.h"
+#include "interface/forms/control_tools.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
@@ -18,7 +19,6 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRegularExpression>
-#include <QToolTip>
 #include <QValidator>
 
 namespace {
@@ -42,7 +42,7 @@ public:
     State validate(QString& text, int&) const override
     {
         static const QRegularExpression oneNumber(
-            R"(^(?!.*(\.\.|[?*_]))[^0-9]*(|[0-9]{1,18}([.,]0{0,2})?|[0-9]{1,3}([ .,'’\x{A0}\x{202F}][0-9]{3}){0,4})"
+            R"(^(?!.*(\.\.|[?*_\p{No}]|(?<!\p{L})[OIl][0-9]))[^0-9]*(|[0-9]{1,18}([.,]0{0,2})?|[0-9]{1,3}([ .,'’\x{A0}\x{202F}][0-9]{3}){0,4})"
             R"([ .,'’\x{A0}\x{202F}][0-9]{0,3})(?!\p{L})[^0-9]*$)");
         text = WithUsualDigits(text);
         return text.contains(oneNumber) ? Acceptable : Invalid;
@@ -54,11 +54,10 @@ public:
 void AcceptOneNumber(QLineEdit& edit)
 {
     edit.setValidator(new TOneNumber(&edit));
-    QObject::connect(&edit, &QLineEdit::inputRejected, &edit, [&edit] {
-        QToolTip::showText(edit.mapToGlobal(edit.rect().bottomLeft()),
-                           TranslateText("!!Hier passt nur eine Zahl hinein."), &edit);
-    });
+    QObject::connect(&edit, &QLineEdit::inputRejected, &edit, [&edit] { TellOneNumber(edit); });
 }
+
+void TellOneNumber(QLineEdit& edit) { TellBelow(edit, TranslateText("!!Hier passt nur eine Zahl hinein.")); }
 
 TFormEdFilter::TFormEdFilter(TArvForm* owner)
     : TArvForm(owner),
@@ -164,8 +163,11 @@ void TFormEdFilter::ShowValues(qsizetype selected)
 void TFormEdFilter::AddValue()
 {
     const QString value = EnteredValue();
-    if (value.isEmpty())
+    if (value.isEmpty()) {
+        if (m_kind == TFilterKind::Number && !m_text->text().isEmpty())
+            TellOneNumber(*m_text);
         return;
+    }
     if (m_text->hasFocus() || m_date->hasFocus())  // Return, and not the button
         TakeTyped();
     if (!m_values.contains(value))

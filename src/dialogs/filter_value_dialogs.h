@@ -13,6 +13,7 @@ class TNqStringGrid;
 // Blanks and words may stand around the number: FilterValueToStored takes only its digits. Several numbers
 // are refused, with a hint.
 void AcceptOneNumber(QLineEdit& edit);
+void TellOneNumber(QLineEdit& edit);  // that the edit takes nothing else
 
 class TFormEdFilter : public TArvForm
 {

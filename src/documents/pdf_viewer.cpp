@@ -2,9 +2,12 @@
 
 #include "documents/document_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 #include "imaging/pdf_application.h"
 #include "imaging/pdf_panel.h"
 #include "interface/edits/value_clicks.h"
+#include "interface/forms/control_tools.h"
 #include "interface/style/looks.h"
 
 #include <QAction>
@@ -57,8 +60,12 @@ bool TFormPdfReaderHttp::eventFilter(QObject* watched, QEvent* event)
 
 void TFormPdfReaderHttp::GoToTypedPage()
 {
-    if (const int page = m_pageField->text().section(u'/', 0, 0).toInt(); page > 0)
+    const int page = WithUsualDigits(m_pageField->text()).section(u'/', 0, 0).toInt();
+    if (page > 0)
         ShowTarget(QString::number(page));
+    else
+        TellBelow(*m_pageField, WideFormat(TranslateText("!!Bitte geben Sie eine Zahl von %s bis %s ein."),
+                                           {QString("1"), QString::number(PageCount())}));
     UpdateTools();
     m_pdf->setFocus();
 }

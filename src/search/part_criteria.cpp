@@ -11,6 +11,7 @@
 #include "foundation/text/patterns.h"
 #include "foundation/text/search_words.h"
 #include "foundation/text/text.h"
+#include "interface/edits/typed_numbers.h"
 #include "search/parts_by_number.h"
 #include "search/search_keys.h"
 
@@ -415,8 +416,14 @@ std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStu
     const TDataType type = described ? described->DataType() : TDataType::Text;
     if (type == TDataType::Boolean)
         return {{field, value, TPartCriterion::TKind::YesOrNo}};
-    if (type == TDataType::Price)
-        return {{field, value, TPartCriterion::TKind::Amount}};
+    if (type == TDataType::Price) {
+        const QString number = WithoutGroupMarks(WithoutDigitSpacing(value), GroupMarkOf(QLocale()));
+        const std::optional<double> amount =
+            IsNumberText(number) ? TryTextToFloatWithDot(number) : std::nullopt;
+        if (!amount)
+            return {{field, Quoted(exact)}};  // finds nothing, and no parts for 0
+        return {{field, FloatToTextWithDot(*amount), TPartCriterion::TKind::Amount}};
+    }
     if (type == TDataType::Enumeration && config.GetDataVersion() >= firstWith::Enumerations)
         return {{field, Quoted(exact)}};
     const bool isLong = type == TDataType::LongText || type == TDataType::Pictures;

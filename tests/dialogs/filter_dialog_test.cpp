@@ -92,11 +92,20 @@ void TFilterDialogTest::NumbersArePastedAsOthersWriteThem()
     {
         QString text, pasted, typed;
     };
-    const TCase cases[] = {{" 206000 ", "206000", "206000"},  {"S/N 206 000", "206000", "206000"},
-                           {"206.000", "206000", "206000"},   {"204000,00", "204000", "204000"},
-                           {"۲۰۶０００", "206000", "206000"}, {"204000/2021", "7", "204000"},
-                           {"K 80, No. 204000", "7", "80"},   {"20x4", "7", "204"},
-                           {"2055??", "7", "2055"},           {"2055..", "7", "2055"}};
+    const TCase cases[] = {{" 206000 ", "206000", "206000"},
+                           {"S/N 206 000", "206000", "206000"},
+                           {"206.000", "206000", "206000"},
+                           {"204000,00", "204000", "204000"},
+                           {"۲۰۶０００", "206000", "206000"},
+                           {"204000/2021", "7", "204000"},
+                           {"K 80, No. 204000", "7", "80"},
+                           {"20x4", "7", "204"},
+                           {"2055??", "7", "2055"},
+                           {"2055..", "7", "2055"},
+                           {"2055½", "7", "2055"},
+                           {"O5", "7", ""},
+                           {"1.250,50", "", ""},
+                           {"12.5", "", ""}};
     for (const auto& [text, pasted, typed] : cases) {
         QLineEdit edit("7");
         AcceptOneNumber(edit);
@@ -130,6 +139,9 @@ void TFilterDialogTest::TypedDatesReachTheViewsAtOnce()
 
     for (const QString& typed : QStringList{"4.6.04", "04/06/2004", "2004-06-04", "20040604"})
         QCOMPARE(FilterValueToStored(TFilterKind::Date, typed), "20040604");
+    QCOMPARE(FilterValueToStored(TFilterKind::Date, "4.6.2004 00:00"), "20040604");
+    for (const QString& typed : QStringList{"4.6.2004 - 7.6.2004", "2004-06-04/07", "4.6.20041"})
+        QCOMPARE(FilterValueToStored(TFilterKind::Date, typed), "");
 
     TScriptedWindows windows;
     windows.Answer(&QWidget::close);

@@ -72,6 +72,7 @@ private slots:
     void cleanupTestCase() { m_catalogues.clear(); }
     void Finds_data();
     void Finds();
+    void FindsPricesAsPeopleWriteThem();
     void FindsWholeWordsFirst();
     void FindsOtherFormsOfWords();
     void FindsByTheCataloguesOwnFields();
@@ -288,6 +289,17 @@ void TPartFinderTest::Finds()
     QFETCH(QString, places);
     for (TTestCatalogue& catalogue : m_catalogues)
         QCOMPARE(Places(catalogue.dbs, typed), places);
+}
+
+void TPartFinderTest::FindsPricesAsPeopleWriteThem()
+{
+    TTestCatalogue catalogue;
+    catalogue.AddPrice("4712", "1250.5");
+    catalogue.AddPrice("4713", "0");
+    for (const QString& typed : QStringList{"1250,50", "1.250,50", "1,250.50", "1'250.5"})
+        QCOMPARE(Places(catalogue.dbs, "PREISE.P_PREIS=" + typed), "PUMP/3");
+    QCOMPARE(Places(catalogue.dbs, "PREISE.P_PREIS=0"), "BEARING/1");
+    QCOMPARE(Places(catalogue.dbs, "PREISE.P_PREIS=ca.3"), "");
 }
 
 void TPartFinderTest::FindsWholeWordsFirst()
