@@ -167,11 +167,11 @@ void TNqDateEdit::Type(QKeyEvent& event)
     TakeTyped();
 }
 
-void TNqDateEdit::Leave()
+bool TNqDateEdit::Leave()
 {
     if (State() != m_state)
         m_typed.clear();
-    EndTyping();
+    return EndTyping();
 }
 
 // Qt goes to the next or last part of the date by Tab, and keyPressEvent never sees that key.
@@ -189,8 +189,12 @@ void TNqDateEdit::focusInEvent(QFocusEvent* event)
     QDateTimeEdit::focusInEvent(event);
 }
 
+// A button that loses the focus again while it is pressed isn't clicked: "OK" would take the date before.
 void TNqDateEdit::focusOutEvent(QFocusEvent* event)
 {
-    Leave();
+    const bool isDate = Leave();
     QDateTimeEdit::focusOutEvent(event);
+    if (!isDate && event->reason() == Qt::MouseFocusReason)
+        QMetaObject::invokeMethod(
+            this, [this] { setFocus(); }, Qt::QueuedConnection);
 }

@@ -22,7 +22,7 @@ private:
     void Type(QKeyEvent& event);
     void TakeTyped();
     bool EndTyping();  // false: it was no date, so the one before is back
-    void Leave();
+    bool Leave();
     void TellRefusal();
     void SelectClickedPart();
     QString State() const;

@@ -4,6 +4,8 @@
 
 #include <QClipboard>
 #include <QLineEdit>
+#include <QPushButton>
+#include <QVBoxLayout>
 
 class TDateEditTest : public QObject
 {
@@ -110,6 +112,29 @@ private slots:
         QTest::keyClicks(&edit, typed);
         QTest::keyClick(&edit, Qt::Key_Tab);
         QTEST(edit.date(), "date");
+    }
+
+    void NoButtonIsClickedBehindWhatIsNoDate()
+    {
+        QWidget window;
+        auto* layout = new QVBoxLayout(&window);
+        TNqDateEdit edit;
+        QPushButton ok("OK");
+        layout->addWidget(&edit);
+        layout->addWidget(&ok);
+        window.show();
+        QVERIFY(QTest::qWaitForWindowActive(&window));
+        int clicks = 0;
+        connect(&ok, &QPushButton::clicked, &window, [&] { ++clicks; });
+        for (const QString& typed : QStringList{"KW 3", "1.2.27"}) {
+            edit.setFocus();
+            QTest::keyClicks(&edit, typed);
+            ok.setFocus(Qt::MouseFocusReason);
+            QTest::mousePress(&ok, Qt::LeftButton);
+            QCoreApplication::processEvents();
+            QTest::mouseRelease(&ok, Qt::LeftButton);
+            QCOMPARE(clicks, typed == "KW 3" ? 0 : 1);
+        }
     }
 
     void TheMouseEndsWhatIsTyped()
