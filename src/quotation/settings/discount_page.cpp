@@ -2,9 +2,9 @@
 #include "quotation/settings/discount_page.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/countries_and_currencies.h"
 #include "dialogs/field_picker.h"
 #include "foundation/text/translation.h"
-#include "imports/countries_and_currencies.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
