@@ -452,6 +452,29 @@ private slots:
         prompts.TakeTexts();
     }
 
+    // He may have a folder "Backup" with older copies of files that the catalogue has, too.
+    void TheUsersOwnBackupStays()
+    {
+        TTestInstallation installation;
+        const QString folder = installation.parameters.InstallFolder();
+        const QStringList names = {"Backup/Doku/manual.pdf", "Backup/Doku/old.pdf",
+                                   "Backup/Preise/Preisliste.txt", "Doku/manual.pdf",
+                                   "Preise/Preisliste.txt"};
+        for (const QString& name : names)
+            WriteFile(folder + u'/' + name, "mine: " + name.toUtf8());
+        TScriptedPrompts prompts;
+        for (const QByteArray& edition : {"first", "second"}) {
+            for (const QString& name : {names[3], names[4], QString("Doku/old.pdf")})
+                WriteFile(installation.MediumFile(name), edition);
+            QVERIFY(installation.InstallAll());
+        }
+        prompts.TakeTexts();
+        Uninstall(folder);
+        QCOMPARE(FilesIn(folder), names);
+        for (const QString& name : names)
+            QCOMPARE(TSourceFile(folder + u'/' + name).readAll(), "mine: " + name.toUtf8());
+    }
+
     // Saved under the name of the one that came with the catalogue, as the viewer proposes.
     void TheUsersOwnPriceListStays()
     {

@@ -16,8 +16,6 @@ inline const QString logPriceFiles = "PriceFiles";
 bool MayBePriceFile(const QString& path);
 // The user's own folders that were empty before, by their paths in the installation folder
 inline const QString logEmptyFolders = "EmptyFolders";
-// His files and folders that the installations have put into "Backup", by the paths that they had
-inline const QString logMovedFiles = "MovedFiles";
 
 void WriteInstallLogList(TArvConfigXML& log, const QString& section, const QStringList& entries);
 QStringList ReadInstallLogList(const TArvConfigXML& log, const QString& section);  // also from older logs

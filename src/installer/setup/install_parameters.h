@@ -4,6 +4,7 @@
 
 #include "foundation/files/paths.h"
 #include "foundation/text/multi_language_text.h"
+#include "installer/setup/moved_files.h"
 
 #include <QSet>
 #include <QStringList>
@@ -194,11 +195,6 @@ bool IsMainProduct(const TInstCfgList& parameters);             // the product b
 
 // Moves the files that the list (BLACKLIST or BACKUPLIST) names from the installation folder to the backup
 // folder. The user's own tables always stay.
-struct TMovedFile
-{
-    QString place;
-    QString backup;
-};
 QList<TMovedFile> MoveListedFilesToBackup(const TInstCfgList& parameters, const TInstParam& list);
 // Moves a file or folder to where the backup folder keeps what lay at the given place, and returns that path:
 // an empty one when it failed.

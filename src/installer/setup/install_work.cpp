@@ -355,18 +355,6 @@ bool TInstallWork::MoveToBackup(TFileOfUser& old, const QString& path)
     return !backup.isEmpty();
 }
 
-// By the paths that they had. The first one of a name has kept it, and comes back in the end. Whose a price
-// file is, its checksum tells.
-QStringList TInstallWork::FilesOfUserInBackup() const
-{
-    QStringList files;
-    for (const auto& [place, backup] : m_filesInBackup)
-        if (QFileInfo::exists(backup) && QFileInfo(backup).fileName() == QFileInfo(place).fileName() &&
-            (MayBePriceFile(place) || !m_namesOfEarlierFiles.contains(NameOf(place))))
-            files += QDir(m_parameters.InstallFolder()).relativeFilePath(place);
-    return files;
-}
-
 // Those of the files, but for the user's own
 void TInstallWork::RemoveEmptyFolders(const QStringList& files) const
 {

@@ -102,15 +102,14 @@ private:
     void BringBackEarlierFiles();
     void RegisterControlLibraries();
     void FailToWrite(const QString& path, const NqException& error);
-    void LogFilesInBackup();
     void WriteLog();
     void FindPlaces();
     bool IsCatalogue(const QString& path) const;
     TWaitingFile PlaceOf(const QString& target) const;
     bool MayBelongToUser(const QString& path) const;
     bool IsOfEarlierEdition(const TMovedFile& file) const;
+    bool BelongsToUser(const TMovedFile& file) const;
     bool MoveToBackup(TFileOfUser& old, const QString& path);
-    QStringList FilesOfUserInBackup() const;
     void NoteEmptyFolder(const QString& path);
     void RemoveEmptyFolders(const QStringList& files) const;
     // An update is marked as unfinished before its first file replaces one of the earlier edition.

@@ -29,26 +29,29 @@ void TInstallWork::LogComingFiles(const QStringList& targets)
         files += folder + u'/' + newFileName;
     try {
         TArvConfigXML log(fileName);
+        AddMovedFiles(log, m_parameters.InstallFolder(), {});  // an older log tells them by its files
         WriteInstallLogList(log, logFiles, files);
     } catch (const NqException& error) {
         LogFailure(error);
     }
 }
 
-// Those of the catalogue, without its documents that a new one has replaced: the user may have edited them.
-void TInstallWork::LogFilesInBackup()
+// The user may have edited documents that a new one has replaced, so they count as his.
+bool TInstallWork::BelongsToUser(const TMovedFile& file) const
 {
-    for (const TMovedFile& file : std::as_const(m_filesInBackup))
-        if (SafeFileExists(file.backup) && IsOfEarlierEdition(file) &&
-            (MayBePriceFile(file.place) || !SafeFileExists(file.place)))
-            LogFile(file.backup);
+    return !IsOfEarlierEdition(file) || (!MayBePriceFile(file.place) && SafeFileExists(file.place));
 }
 
 // Files that earlier installations have left here are listed in this one's log too, so that they are
 // uninstalled with it.
 void TInstallWork::WriteLog()
 {
-    LogFilesInBackup();
+    QList<TMovedFile> filesOfUser;
+    for (const TMovedFile& file : std::as_const(m_filesInBackup))
+        if (BelongsToUser(file))
+            filesOfUser += file;
+        else if (SafeFileExists(file.backup))
+            LogFile(file.backup);
     const QString fileName = m_parameters.InstallLogFile();
     try {
         if (SafeFileExists(fileName) && !OpenInstallLog(fileName, Qt::CaseInsensitive))
@@ -61,6 +64,7 @@ void TInstallWork::WriteLog()
         files.removeIf([&](const QString& path) {
             return written.contains(path) || (!written.isEmpty() && !SafeFileExists(path));
         });
+        AddMovedFiles(log, m_parameters.InstallFolder(), filesOfUser);
         WriteInstallLogList(log, logFiles, files + m_installedFiles);
         QStringList priceFiles = ReadInstallLogList(log, logPriceFiles);
         for (const QString& path : std::as_const(m_installedFiles))
@@ -70,9 +74,6 @@ void TInstallWork::WriteLog()
         WriteInstallLogList(log, logPriceFiles, priceFiles);
         if (!m_isUpdate)
             WriteInstallLogList(log, logEmptyFolders, m_emptyFolders);
-        QStringList movedFiles = ReadInstallLogList(log, logMovedFiles) + FilesOfUserInBackup();
-        movedFiles.removeDuplicates();
-        WriteInstallLogList(log, logMovedFiles, movedFiles);
         m_failures.Write(log);
         if (m_hasOnlyInstalledTables)
             NoteInstalledTables(log, m_userTables->UserFile());

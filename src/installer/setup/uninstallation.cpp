@@ -181,9 +181,13 @@ bool TUninstallation::HoldsNotesOrOrders(const QString& path) const
 
 bool TUninstallation::IsOwnPriceFile(const QString& path) const
 {
-    const QStringList installed =
-        MayBePriceFile(path) ? ReadInstallLogList(*m_log, logPriceFiles) : QStringList();
-    return !installed.isEmpty() && !installed.contains(ChecksumOfFile(path));
+    return MayBePriceFile(path) && HasOwnPrices(path);
+}
+
+bool TUninstallation::HasOwnPrices(const QString& priceFile) const
+{
+    const QStringList installed = ReadInstallLogList(*m_log, logPriceFiles);
+    return !installed.isEmpty() && !installed.contains(ChecksumOfFile(priceFile));
 }
 
 TSpecialFolder TUninstallation::MenuFolder() const
@@ -223,15 +227,9 @@ void TUninstallation::RemoveRegistryEntry() { RemoveUninstallRegistryEntry(*m_lo
 // The user's own, which installations have moved. Price files of earlier editions lie beside them.
 QList<TMovedFile> TUninstallation::FindMovedFiles() const
 {
-    QStringList places = m_files;  // older logs name no others
-    for (const QString& name : ReadInstallLogList(*m_log, logMovedFiles))
-        places += m_folder + u'/' + name;
-    QList<TMovedFile> moved;
-    for (const QString& path : std::as_const(places)) {
-        const QString backup = ToDiskPath(m_folder + "/Backup" + path.mid(m_folder.size()));
-        if (QFileInfo::exists(backup) && (!MayBePriceFile(backup) || IsOwnPriceFile(backup)))
-            moved += {path, backup};
-    }
+    QList<TMovedFile> moved = ReadMovedFiles(*m_log, m_folder);
+    moved.removeIf(
+        [this](const TMovedFile& file) { return MayBePriceFile(file.place) && !HasOwnPrices(file.backup); });
     return moved;
 }
 

@@ -55,6 +55,7 @@ private:
     void PutAside(const QString& tables) const;
     bool HoldsNotesOrOrders(const QString& path) const;
     bool IsOwnPriceFile(const QString& path) const;
+    bool HasOwnPrices(const QString& priceFile) const;
     bool BelongsToUser(const QString& path) const;
     QList<TMovedFile> FindMovedFiles() const;
     void RemoveShortcut(const QString& key, const QString& folder);
