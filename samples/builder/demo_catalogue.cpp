@@ -7,6 +7,7 @@
 #include "drivers/drivers.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/dates.h"
 #include "search/document_index.h"
 #include "sql/driver_registry.h"
 
@@ -44,6 +45,17 @@ void RemoveProjectFiles(const QDir& folder)
             throw NqException("Could not replace " + file.filePath());
 }
 
+// The catalogue is of January 2026, older than its updates.
+const QDateTime dateOfCatalogue({2026, 1, 15}, {12, 0});
+
+void DateRows(TArvDbs& dbs, const QStringList& tables)
+{
+    for (const QString& table : tables)
+        if (!IsUserDataTable(table) || table == PREISE)
+            dbs.GetDataBase().CreateAbfrageSqlString(
+                "update " + table + " set t_stamp = '" + DateTimeToHexStamp(dateOfCatalogue) + u'\'', {});
+}
+
 void BuildDatabase(const TSamples& samples, TArvConfig& config, const TDemoOptions& options)
 {
     if (!FindDriver(config.GetDatabaseType()))
@@ -65,6 +77,7 @@ void BuildDatabase(const TSamples& samples, TArvConfig& config, const TDemoOptio
     dbs.CreateTables(*description, newTables);
     FillTables(samples, dbs, keptTables);
     FillPool(samples, dbs);
+    DateRows(dbs, newTables);
     transaction.Commit();
     WriteDocuments(samples, dbs);
     if (const QStringList problems = IndexDocuments(dbs); !problems.isEmpty() && !options.forTests)
@@ -78,12 +91,10 @@ void WritePriceFiles(const TSamples& samples, const QDir& folder)
         WriteTextToFile(folder.filePath("Preise/" + name), "\xEF\xBB\xBF" + samples.Read("prices/" + name));
 }
 
-// The catalogue is of January 2026, older than its updates.
 void DateCatalogue(const QDir& folder)
 {
     QFile file(folder.filePath("Data/KATALOG.adt"));
-    if (!file.open(QFile::ReadWrite) ||
-        !file.setFileTime(QDateTime({2026, 1, 15}, {12, 0}), QFile::FileModificationTime))
+    if (!file.open(QFile::ReadWrite) || !file.setFileTime(dateOfCatalogue, QFile::FileModificationTime))
         throw NqException("Could not date " + file.fileName());
 }
 
