@@ -150,7 +150,8 @@ private slots:
         QTest::addColumn<bool>("isMissing");
         QTest::addColumn<QString>("reason");
         QTest::newRow("the user has no second disc") << true << "!!Abbruch durch Benutzer!";
-        QTest::newRow("a scratch") << false << "!!Das Archiv ist beschädigt oder unvollständig.";
+        QTest::newRow("a scratch")
+            << false << "!!Diese CD ist beschädigt, oder sie gehört zu einer anderen Ausgabe des Katalogs.";
     }
 
     void ADamagedOrMissingDiscIsAFailure()

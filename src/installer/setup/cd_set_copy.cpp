@@ -25,6 +25,9 @@ namespace {
 
 const QString userAborted = "!!Abbruch durch Benutzer!";
 const QString archiveIsDamaged = "!!Das Archiv ist beschädigt oder unvollständig.";
+// Nothing on a disc tells its edition, but one of another doesn't go on where the last disc has ended.
+const QString discDoesNotFit =
+    "!!Diese CD ist beschädigt, oder sie gehört zu einer anderen Ausgabe des Katalogs.";
 
 QString ThreeDigits(int number) { return PadLeft(QString::number(number), 3, u'0'); }
 
@@ -154,7 +157,7 @@ void TCdSetCopy::CopyFiles()
     } catch (const NqException& error) {
         if (!IsAborted()) {  // else it only lacks a disc
             LogFailure(error);
-            Fail(m_lastVolume, archiveIsDamaged);
+            Fail(m_lastVolume, m_lastVolume.endsWith(".001") ? archiveIsDamaged : discDoesNotFit);
             GiveUp();  // it fits its documents better than the half of a new one
         }
     }
