@@ -9,10 +9,12 @@
 #include "foundation/files/temporary_files.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/hex_text.h"
+#include "foundation/text/text.h"
 #include "sql/driver_registry.h"
 
 #include <QFileInfo>
 #include <QHash>
+#include <QRegularExpression>
 #include <algorithm>
 #include <unistd.h>
 
@@ -41,27 +43,36 @@ QString MarkOf(const QFileInfo& file)
                : QString();
 }
 
-// An edition is the mark of the catalogue's file as it came, what it held, and its last change:
-// "size-date-checksum-change". KEYVALUE has room for no more. Older programs have written only the beginning
-// of the change, which is the day of the newest part, or none, or no checksum either.
+// An edition is the mark of the catalogue's file as it came, what it held, its last change and its version:
+// "size-date-checksum-change-version". KEYVALUE has room for no more. Older programs have written a longer
+// checksum and no version, only the beginning of the change, which is the day of the newest part, or none, or
+// no checksum either.
 QString MarkOf(const QString& edition) { return edition.section(u'-', 0, 1); }
 QString DateOf(const QString& edition) { return edition.section(u'-', 1, 1); }
 QString ContentsOf(const QString& edition) { return edition.section(u'-', 2, 2); }
 QString LastChangeOf(const QString& edition) { return edition.section(u'-', 3, 3); }
+QString VersionOf(const QString& edition) { return edition.section(u'-', 4, 4); }  // year and number: "2701"
 
 QDate DayOfFile(const QString& edition) { return QDateTime::fromString(DateOf(edition), dateFormat).date(); }
 
 constexpr int lengthOfDay = 4;
 
-QString EditionOf(const QFileInfo& file, const QString& contents, const QString& lastChange)
+QString EditionOf(const QFileInfo& file, const QString& contents, const QString& age)
 {
     if (!file.exists())
         return {};
     const QString edition = MarkOf(file) + u'-' + contents;
-    return lastChange.isEmpty() ? edition : edition + u'-' + lastChange;
+    return age.isEmpty() ? edition : edition + u'-' + age;
 }
 
-QString ReadContents(const QFileInfo& file) { return ChecksumOfFile(file.filePath()).left(16); }
+QString ReadContents(const QFileInfo& file) { return ChecksumOfFile(file.filePath()).left(11); }
+
+// As far as both are known
+int CompareBeginnings(const QString& a, const QString& b)
+{
+    const qsizetype length = std::min(a.size(), b.size());
+    return a.left(length).compare(b.left(length));
+}
 
 QString ReadStored(TArvDbs& server, const QString& key)
 {
@@ -83,26 +94,37 @@ QString IdentifierOf(TArvDbs& catalogue)
 
 }  // namespace
 
+QString GetAgeOfEdition(const QString& lastChange, const QString& version)
+{
+    static const QRegularExpression numberAndYear("^0?(\\d{1,2})/20(\\d\\d)$");
+    const QRegularExpressionMatch match = numberAndYear.match(version.trimmed());
+    return match.hasMatch() ? lastChange + u'-' + match.captured(2) + PadLeft(match.captured(1), 2, u'0')
+                            : lastChange;
+}
+
 void NoteInstallation(TArvConfig& project, const QString& dataFolder, const QDateTime& time,
-                      const QString& lastChange)
+                      const QString& age)
 {
     const QFileInfo file = CatalogueFile(dataFolder);
-    project.Write(keys::CatalogueEdition, EditionOf(file, ReadContents(file), lastChange));
+    project.Write(keys::CatalogueEdition, EditionOf(file, ReadContents(file), age));
     project.Write(keys::InstallationTime, TextOf(time));
 }
 
 bool IsSameEdition(const QString& a, const QString& b)
 {
     const bool areContentsKnown = !ContentsOf(a).isEmpty() && !ContentsOf(b).isEmpty();
-    return areContentsKnown ? ContentsOf(a) == ContentsOf(b) : MarkOf(a) == MarkOf(b);
+    return areContentsKnown ? CompareBeginnings(ContentsOf(a), ContentsOf(b)) == 0 : MarkOf(a) == MarkOf(b);
 }
 
-// As far as both are known
 static int CompareLastChanges(const QString& a, const QString& b)
 {
-    const QString changeOfA = LastChangeOf(a), changeOfB = LastChangeOf(b);
-    const qsizetype length = std::min(changeOfA.size(), changeOfB.size());
-    return changeOfA.left(length).compare(changeOfB.left(length));
+    return CompareBeginnings(LastChangeOf(a), LastChangeOf(b));
+}
+
+// The date of a file counts only as far as its rows have none: that of a copy is later than theirs.
+static QString ProvenDateOf(const QString& edition)
+{
+    return LastChangeOf(edition).isEmpty() ? DateOf(edition) : DateToYYYYMMDD(GetDateAsPacked(edition));
 }
 
 // Whoever copies a disc may give its files today's date. The rows keep theirs. They also tell when only the
@@ -111,8 +133,10 @@ bool IsNewerEdition(const QString& a, const QString& b)
 {
     if (DateOf(b).isEmpty())
         return false;
-    const int order = CompareLastChanges(a, b);
-    return order != 0 ? order > 0 : !IsSameEdition(a, b) && DateOf(a) > DateOf(b);
+    if (const int order = CompareLastChanges(a, b); order != 0)
+        return order > 0;
+    const int order = CompareBeginnings(VersionOf(a), VersionOf(b));
+    return !IsSameEdition(a, b) && (order != 0 ? order > 0 : ProvenDateOf(a) > ProvenDateOf(b));
 }
 
 // Only a file with another date is read.
@@ -124,7 +148,7 @@ static bool HoldsEdition(const QFileInfo& file, const QString& edition)
     QString& checksum = checksums[file.filePath() + MarkOf(file)];
     if (checksum.isEmpty())
         checksum = ReadContents(file);
-    return checksum == ContentsOf(edition);
+    return !ContentsOf(edition).isEmpty() && CompareBeginnings(checksum, ContentsOf(edition)) == 0;
 }
 
 bool HoldsEdition(const QString& dataFolder, const QString& edition)
@@ -133,9 +157,9 @@ bool HoldsEdition(const QString& dataFolder, const QString& edition)
     return file.exists() && (MarkOf(file) == MarkOf(edition) || HoldsEdition(file, edition));
 }
 
-QString GetEditionIn(const QString& dataFolder, const QString& lastChange)
+QString GetEditionIn(const QString& dataFolder, const QString& age)
 {
-    return EditionOf(CatalogueFile(dataFolder), {}, lastChange);
+    return EditionOf(CatalogueFile(dataFolder), {}, age);
 }
 
 bool HoldsEarlierEdition(const QString& dataFolder, const QString& editionThere, const QString& edition)
@@ -159,6 +183,12 @@ QDate GetDateOfLastChange(const QString& edition)
 QDate GetDateAsPacked(const QString& edition)
 {
     return std::min(DayOfFile(edition), GetDateOfLastChange(edition));
+}
+
+QString GetVersionOfEdition(const QString& edition)
+{
+    const QString version = VersionOf(edition);
+    return version.isEmpty() ? version : QString::number(version.mid(2).toInt()) + "/20" + version.left(2);
 }
 
 QString GetUnfinishedInstallationFile(const QString& dataFolder)
@@ -263,7 +293,7 @@ QString GetInstallationTime(TArvDbs& catalogue)
 
 QDateTime GetDateOfInstallation(TArvDbs& catalogue) { return TimeIn(GetInstallationTime(catalogue)); }
 
-QDate GetDateOfEdition(TArvDbs& catalogue) { return DayOfFile(GetCatalogueEdition(catalogue)); }
+QDate GetDateOfEdition(TArvDbs& catalogue) { return GetDateAsPacked(GetCatalogueEdition(catalogue)); }
 
 QString ReadOtherCatalogue(TArvDbs& server)
 {

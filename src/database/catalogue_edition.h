@@ -6,10 +6,13 @@
 
 #include <QDateTime>
 
-// Whoever has put a catalogue into its place notes that in its projects, with one time in all of them. The
-// last change is what drivers/catalogue_file.h reads: a copy of its disc may have another date.
+// How new an edition is, by what a copy of its disc keeps: the last change of its rows, as
+// drivers/catalogue_file.h reads it, and the version that its maker has given it, such as "1/2027".
+QString GetAgeOfEdition(const QString& lastChange, const QString& version);
+
+// Whoever has put a catalogue into its place notes that in its projects, with one time in all of them.
 void NoteInstallation(TArvConfig& project, const QString& dataFolder, const QDateTime& time,
-                      const QString& lastChange = {});
+                      const QString& age = {});
 // An installation leaves this file in the data folder from before it replaces the catalogue's file until the
 // projects are noted. If it ends half-way, they still tell of the catalogue before it.
 QString GetUnfinishedInstallationFile(const QString& dataFolder);
@@ -31,7 +34,7 @@ QDateTime GetDateOfInstallation(const TArvConfig& project);  // the same
 bool IsSameEdition(const QString& a, const QString& b);
 bool IsNewerEdition(const QString& a, const QString& b);
 bool HoldsEdition(const QString& dataFolder, const QString& edition);
-QString GetEditionIn(const QString& dataFolder, const QString& lastChange);  // without reading the whole file
+QString GetEditionIn(const QString& dataFolder, const QString& age);  // without reading the whole file
 // Whether that one, which lies in the folder, is older than the other
 bool HoldsEarlierEdition(const QString& dataFolder, const QString& editionThere, const QString& edition);
 QDate GetDateOfData(const QString& edition);  // to show; a copied disc without stamps has that of the copy
@@ -39,6 +42,7 @@ QDate GetDateOfLastChange(const QString& edition);  // the same, but also of tex
 // To compare with a catalogue in an archive, which tells no more than the date of its file. A copied disc may
 // have files of today, so the last change counts where it is earlier.
 QDate GetDateAsPacked(const QString& edition);
+QString GetVersionOfEdition(const QString& edition);  // "1/2027"; empty when it has none of this form
 
 // Several installations may read one database on a server, where each of them may put a new edition. So the
 // tables take along whose they are, and there the open database tells it.

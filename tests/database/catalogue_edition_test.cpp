@@ -32,6 +32,15 @@ void TCatalogueEditionTest::KnowsTheNewerEdition_data()
                                         << "9-20260101000000-b-6000010" << true;
     QTest::newRow("noted without contents") << "9-20270101000000"
                                             << "9-20260101000000-b-6000010" << true;
+    QTest::newRow("the same parts, and a copy of the older version")
+        << "9-20270101000000-b-5E49000-2801"
+        << "9-20270201000000-a-5E49000-2712" << true;
+    QTest::newRow("rows without stamps") << "9-20270101000000-b--2801"
+                                         << "9-20270201000000-a--2712" << true;
+    QTest::newRow("a copy, noted without version") << "9-20270201000000-a-5E49000"
+                                                   << "9-20270101000000-b-5E49000-2801" << false;
+    QTest::newRow("noted with a longer checksum") << "9-20270201000000-0123456789a-5E49000-2801"
+                                                  << "9-20270101000000-0123456789abcdef-5E49000" << false;
 }
 
 void TCatalogueEditionTest::KnowsTheNewerEdition()

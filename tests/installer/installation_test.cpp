@@ -830,6 +830,10 @@ private slots:
     {
         TTestInstallation first;
         TTestInstallation second;
+        const auto setVersion = [](const TTestInstallation& installation, const QByteArray& version) {
+            WriteFile(installation.MediumFile("INSTALL.INI"), "[CDVERSION]\r\nVERSION=" + version + "\r\n");
+        };
+        setVersion(second, "2/2026");
         TScriptedPrompts prompts;
         QVERIFY(first.InstallAll());
         const QString usual =
@@ -856,15 +860,15 @@ private slots:
         Uninstall(first.parameters.InstallFolder());
         QCOMPARE(isInMenu(), (std::array{true, true, true}));
         QFile older(first.MediumFile("Data/" + catalogueFileName));
-        QVERIFY(older.open(QFile::Append) && older.write("last year's") > 0 && older.flush());
-        QVERIFY(older.setFileTime(QDateTime::currentDateTime().addDays(-1), QFile::FileModificationTime));
+        QVERIFY(older.open(QFile::Append) && older.write("last year's") > 0);
         older.close();
+        setVersion(first, "12/2025");
         QVERIFY(first.InstallAll());
         QCOMPARE(WorkingFolderOfLink(usual), second.parameters.InstallFolder());
         QVERIFY(DescribeUnexpectedPlace(first.parameters).isEmpty());  // the menu led to a local one
-        QVERIFY(older.open(QFile::Append) && older.write("next year's") > 0 && older.flush());
-        QVERIFY(older.setFileTime(QDateTime::currentDateTime().addDays(1), QFile::FileModificationTime));
+        QVERIFY(older.open(QFile::Append) && older.write("next year's") > 0);
         older.close();
+        setVersion(first, "01/2027");
         QVERIFY(first.InstallAll());  // in the place of the oldest
         prompts.TakeTexts();
         QCOMPARE(WorkingFolderOfLink(usual), first.parameters.InstallFolder());

@@ -426,6 +426,17 @@ private slots:
         QVERIFY(HasNewerLoadedPrices(fixture.dbs, november));
     }
 
+    void RowsOfUpdatesMakeACopiedCatalogueNoNewer()
+    {
+        TUpdateFixture fixture;
+        const TArvUpdateItem update = {
+            .Number = "5", .CdId = {}, .Date = QDate(2025, 3, 1).startOfDay(), .Kind = TUpdateKind::Data};
+        for (const QString& lastChange : {QString("5CD6000"), QString("5D4C000")}) {  // January and May
+            fixture.config.Write(keys::CatalogueEdition, "4096-20261201120000-a-" + lastChange);
+            QCOMPARE(FindOlderThanCatalogue(fixture.dbs, {update}).isEmpty(), lastChange == "5CD6000");
+        }
+    }
+
     // Its files may have the date of the copy. Its rows have theirs.
     void PricesCanBeNewerThanACopiedCatalogue()
     {

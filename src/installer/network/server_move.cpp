@@ -455,7 +455,7 @@ bool HasEditionOnServer(const TInstCfgList& parameters, const TArvConfig& medium
             return false;
         CopyServerSettings(installed, project);
         NoteInstallation(project, data, QDateTime::currentDateTime(),
-                         ReadLastChange(parameters, medium, data));
+                         ReadAgeOfEdition(parameters, medium, data));
         const std::optional<TLogin> login = ReadLoginInfo(project, project.GetDatabaseType());
         TArvDbs server(project);
         return login && server.GetDataBase().Connect(*login, false) && HoldsThisEdition(server);

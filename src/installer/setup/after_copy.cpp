@@ -48,7 +48,7 @@ TAfterCopy::TAfterCopy(TInstCfgList& parameters, const TArvConfig& config)
 void TAfterCopy::Run()
 {
     InstallAcrobatPlugIn(m_parameters.MediumFolder(), "OVFulltextCreator.api");
-    m_lastChange = ReadLastChange(m_parameters, m_config, CatalogueFolder("DATA"));
+    m_age = ReadAgeOfEdition(m_parameters, m_config, CatalogueFolder("DATA"));
     UpdateLog([this](TArvConfigXML& log) {
         WriteUninstallSection(log, true);
         if (m_isDovrel)
@@ -191,8 +191,7 @@ bool TAfterCopy::MustKeepName(const QString& linkFile) const
         return true;
     const auto installed = FindInstalledCatalogue(m_parameters, m_config, WorkingFolderOfLink(linkFile));
     const QString data = CatalogueFolder("DATA");
-    return !installed.isOther &&
-           HoldsEarlierEdition(data, GetEditionIn(data, m_lastChange), installed.edition);
+    return !installed.isOther && HoldsEarlierEdition(data, GetEditionIn(data, m_age), installed.edition);
 }
 
 // What users have always clicked opens the edition that was installed last. An earlier one gets its folder's
@@ -203,7 +202,7 @@ bool TAfterCopy::TakeNameOfEarlierEdition(const TShellLinkInfo& info, TSpecialFo
     const QString earlier = WorkingFolderOfLink(linkFile);
     const TInstalledCatalogue installed = FindInstalledCatalogue(m_parameters, m_config, earlier);
     const bool isSameAgain =  // or the one before, which is repaired
-        m_isUpdate && !IsNewerEdition(GetEditionIn(CatalogueFolder("DATA"), m_lastChange), installed.edition);
+        m_isUpdate && !IsNewerEdition(GetEditionIn(CatalogueFolder("DATA"), m_age), installed.edition);
     if (isSameAgain || installed.isOther)
         return false;
     TShellLinkInfo renamed = info;
@@ -389,7 +388,7 @@ void TAfterCopy::WriteProjectSettings(const QString& projectFile)
     if (const QString updates = project.ReadString(keys::UpdateFolder.key);
         !updates.isEmpty() && QFileInfo(CatalogueFolder(updates)).isDir())
         project.Write(keys::UpdateFolder, CatalogueFolder(updates));
-    NoteInstallation(project, CatalogueFolder("DATA"), m_time, m_lastChange);
+    NoteInstallation(project, CatalogueFolder("DATA"), m_time, m_age);
     NoteShippedPrices(project, m_parameters.InInstallFolder("LOCAL/" + userTablesFileName));
     project.Write(keys::CdStart, false);
     project.Write(keys::DeleteLocalFiles, false);

@@ -55,7 +55,7 @@ private:
     bool m_isUpdate = false;
     bool m_keepsMenu = false;
     QDateTime m_time = QDateTime::currentDateTime();
-    QString m_lastChange;  // in the catalogue
+    QString m_age;  // what GetAgeOfEdition tells
     TSpecialFolder m_groupFolder = TSpecialFolder::Programs;
     TInstallFailures m_failures;
 };

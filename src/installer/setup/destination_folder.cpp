@@ -44,10 +44,13 @@ QString EditionOfInstallation(const TArvConfig& project)
     return IsNewerEdition(noted, present) ? noted : present;
 }
 
+QString ToText(const QDate& date) { return QLocale().toString(date, LocalDateFormat(QLocale())); }
+
+// As the user reads them. Editions of one date have their versions instead.
 struct TEditionDates
 {
-    QDate installed;
-    QDate offered;
+    QString installed;
+    QString offered;
 };
 
 // Nothing when the installed edition isn't newer. Its rows may be newer than the file that they came in, so
@@ -55,22 +58,27 @@ struct TEditionDates
 std::optional<TEditionDates> CompareWithSet(const TInstCfgList& parameters, const TArvConfig& medium,
                                             const QString& installed)
 {
-    const TEditionDates dates = {GetDateAsPacked(installed),
-                                 ReadDateOfCatalogue(parameters, medium).toUTC().date()};
-    const bool isNewer = dates.offered.isValid() && dates.installed > dates.offered.addDays(1);
-    return isNewer ? std::optional(dates) : std::nullopt;
+    const QDate dateOfInstalled = GetDateAsPacked(installed);
+    const QDate dateOfOffered = ReadDateOfCatalogue(parameters, medium).toUTC().date();
+    const bool isNewer = dateOfOffered.isValid() && dateOfInstalled > dateOfOffered.addDays(1);
+    return isNewer ? std::optional(TEditionDates{ToText(dateOfInstalled), ToText(dateOfOffered)})
+                   : std::nullopt;
 }
 
 std::optional<TEditionDates> CompareWithMedium(const TInstCfgList& parameters, const TArvConfig& medium,
                                                const QString& installed)
 {
     const QString data = ToDiskPath(parameters.MediumFolder() + "/Data");
-    const QString offered = GetEditionIn(data, ReadLastChange(parameters, medium, data));
+    const QString offered = GetEditionIn(data, ReadAgeOfEdition(parameters, medium, data));
     if (!HoldsEarlierEdition(data, offered, installed))
         return std::nullopt;
     const bool haveSameParts = GetDateOfData(installed) == GetDateOfData(offered);
     const auto dateOf = haveSameParts ? GetDateOfLastChange : GetDateOfData;
-    return TEditionDates{dateOf(installed), dateOf(offered)};
+    const TEditionDates versions = {GetVersionOfEdition(installed), GetVersionOfEdition(offered)};
+    const bool haveVersions = !versions.installed.isEmpty() && !versions.offered.isEmpty();
+    return dateOf(installed) == dateOf(offered) && haveVersions
+               ? versions
+               : TEditionDates{ToText(dateOf(installed)), ToText(dateOf(offered))};
 }
 
 // The text has room for the dates of both.
@@ -81,9 +89,7 @@ QString DescribeNewerEdition(const TInstCfgList& parameters, const TArvConfig& m
         return {};
     const auto compare = parameters.IsOn(params::CdSatz) ? CompareWithSet : CompareWithMedium;
     const auto dates = compare(parameters, medium, installed.edition);
-    const auto toText = [](QDate date) { return QLocale().toString(date, LocalDateFormat(QLocale())); };
-    return dates ? WideFormat(TranslateText(text), {toText(dates->installed), toText(dates->offered)})
-                 : QString();
+    return dates ? WideFormat(TranslateText(text), {dates->installed, dates->offered}) : QString();
 }
 
 // He may open what somebody else has installed, but not replace it.
@@ -123,15 +129,16 @@ TInstalledCatalogue FindNewest(const QList<TInstalledCatalogue>& installed)
 
 }  // namespace
 
-QString ReadLastChange(const TInstCfgList& parameters, const TArvConfig& medium, const QString& dataFolder)
+QString ReadAgeOfEdition(const TInstCfgList& parameters, const TArvConfig& medium, const QString& dataFolder)
 {
     const bool bringsPrices = !TUserTables::TablesToKeep(medium).contains(PREISE);
     const QString priceFile = parameters.IsOn(params::CdSatz)  // packed there, but installed by now
                                   ? parameters.InInstallFolder("LOCAL/" + userTablesFileName)
                                   : ToDiskPath(parameters.MediumFolder() + "/Data/" + userTablesFileName);
-    return ReadLastChange(dataFolder + u'/' + catalogueFileName,
-                          medium.ReadEncryptedString(keys::AdsTablePassword),
-                          bringsPrices ? priceFile : QString());
+    return GetAgeOfEdition(ReadLastChange(dataFolder + u'/' + catalogueFileName,
+                                          medium.ReadEncryptedString(keys::AdsTablePassword),
+                                          bringsPrices ? priceFile : QString()),
+                           ReadIniValue(parameters.MediumFolder() + "/INSTALL.INI", "CDVERSION", "VERSION"));
 }
 
 bool CanCreateFolder(const QString& folder)

@@ -34,9 +34,9 @@ TInstalledCatalogue FindInstalledToReplace(const TInstCfgList& parameters, const
 // The name of the mode to begin with: that of the installation in the folder, so that it goes on working as
 // it did, unless the medium wants another one than "VOLL".
 QString SuggestInstallMode(const TInstCfgList& parameters, const TArvConfig& medium);
-// As drivers/catalogue_file.h has it, of the medium's catalogue, which may be installed already. A user who
-// keeps his prices never gets those of the medium.
-QString ReadLastChange(const TInstCfgList& parameters, const TArvConfig& medium, const QString& dataFolder);
+// As database/catalogue_edition.h has it, of the medium's catalogue, which may be installed already. A user
+// who keeps his prices never gets those of the medium.
+QString ReadAgeOfEdition(const TInstCfgList& parameters, const TArvConfig& medium, const QString& dataFolder);
 // Names both when the medium would replace a newer edition by an older one; else it is empty.
 QString DescribeNewerEdition(const TInstCfgList& parameters, const TArvConfig& medium,
                              const TInstalledCatalogue& installed);
