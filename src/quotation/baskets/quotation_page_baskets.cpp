@@ -201,6 +201,15 @@ QString DoubtAboutTotal(const TOrderPricing& pricing, const TOrder& order, TOrde
                                             {total, totalToday});
 }
 
+// A colleague may have changed the quote since the user saw its total.
+QString DescribeTotal(const TOrderPricing& pricing, const TOrder& order, TOrderMode mode)
+{
+    const QString doubt = DoubtAboutTotal(pricing, order, mode);
+    return doubt.isEmpty() ? WideFormat(TranslateText("!!Die Summe ist %s."),
+                                        {FormatAmount(order.GetCurrency(), order.Total(mode))})
+                           : doubt;
+}
+
 QString DescribeAdded(const TArvForm& form, const QList<TBasketAddition>& parts)
 {
     if (parts.size() > 1)
@@ -391,7 +400,7 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
              DoubtAboutPrices(*order, m_documentKind),
              NamePartsBelow("!!Diese Teile haben heute keinen Preis mehr. Es gilt der frühere:", *order,
                             pricing.FindDelisted(*order, m_documentKind)),
-             DoubtAboutTotal(pricing, *order, m_documentKind)};
+             DescribeTotal(pricing, *order, m_documentKind)};
     question += TranslateText("!!Wollen Sie weiter machen?");
     question.removeAll({});
     const bool hasGoneParts = !doubtAboutParts.isEmpty();

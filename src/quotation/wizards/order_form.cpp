@@ -3,9 +3,11 @@
 #include "configuration/config.h"
 #include "database/catalogue_database.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
 #include "quotation/addresses/select_address.h"
+#include "quotation/pricing/price_texts.h"
 #include "quotation/quotation_keys.h"
 #include "quotation/records/discount_groups.h"
 #include "quotation/records/order_addresses.h"
@@ -205,9 +207,31 @@ void TOrderForm::closeEvent(QCloseEvent* event)
         TArvForm::closeEvent(event);
 }
 
-bool TOrderForm::Save()
+// Saving has merged what a colleague has changed since the window opened. Closing will add the parts that he
+// has put into the basket.
+void TOrderForm::TellOthersChanges(const TOrder& entered, const TOrder& saved, TOrderMode mode) const
+{
+    if (saved.HasContentOf(entered))
+        return;
+    TOrder whole;
+    whole.CopyFrom(saved);
+    m_pricing.AddNewItems(whole, mode);
+    const QString total = FormatAmount(whole.GetCurrency(), whole.Total(mode));
+    const QString enteredTotal = FormatAmount(entered.GetCurrency(), entered.Total(mode));
+    QString message =
+        TranslateText("!!Der Warenkorb wurde inzwischen auch an einem anderen Arbeitsplatz geändert. Beide "
+                      "Änderungen sind gespeichert.");
+    if (total != enteredTotal)
+        message +=
+            u'\n' + WideFormat(TranslateText("!!Die Summe ist jetzt %s statt %s."), {total, enteredTotal});
+    ShowInfoMessage(message);
+}
+
+bool TOrderForm::Save(TOrderMode mode)
 {
     const std::unique_ptr<TOrder> changed = EnteredOrder();
+    TOrder entered;
+    entered.CopyFrom(*changed);
     try {
         if (!changed->Save(GetQuotationDbs()))
             return false;
@@ -218,5 +242,6 @@ bool TOrderForm::Save()
     }
     m_order.CopyFrom(*changed);
     m_isSaved = true;
+    TellOthersChanges(entered, m_order, mode);
     return true;
 }

@@ -44,7 +44,7 @@ protected:
     // Puts what the user has entered into the order.
     virtual void SaveToOrder(TOrder&) const {}
     // After an error, which the user is told, the window goes on with what it shows.
-    bool Save();
+    bool Save(TOrderMode mode);
 
     void keyPressEvent(QKeyEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
@@ -58,6 +58,7 @@ private:
     bool MayDiscard() const;  // asks, if the user has changed anything
     void ResetTypedPrices(TOrder& order, TOrderMode mode) const;
     bool KeepsTyped(bool isOtherCustomer);
+    void TellOthersChanges(const TOrder& entered, const TOrder& saved, TOrderMode mode) const;
 
     std::unique_ptr<const TOrder> m_enteredAtFirst;  // none while it is a page of another form
     bool m_isSaved = false;

@@ -233,7 +233,7 @@ void TFormOrder::SaveToOrder(TOrder& order) const
 
 void TFormOrder::closeEvent(QCloseEvent* event)
 {
-    if (ModalResult() == ModalOk && !m_order.IsOrderFinal() && !Save())
+    if (ModalResult() == ModalOk && !m_order.IsOrderFinal() && !Save(TOrderMode::Order))
         event->ignore();
     else
         TOrderForm::closeEvent(event);

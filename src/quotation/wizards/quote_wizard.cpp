@@ -323,7 +323,7 @@ void TFormQuote::SaveToOrder(TOrder& order) const
 
 void TFormQuote::closeEvent(QCloseEvent* event)
 {
-    if (ModalResult() == ModalOk && !m_order.IsQuoteFinal() && !Save())
+    if (ModalResult() == ModalOk && !m_order.IsQuoteFinal() && !Save(TOrderMode::Quote))
         event->ignore();
     else
         TOrderForm::closeEvent(event);

@@ -731,7 +731,8 @@ private slots:
         test.Export(mode, ModalNo);
         doubt.replace("%s", QLocale().toString(validity.date(), LocalDateFormat(QLocale())));
         const QStringList lines = test.windows.TakeTexts().join(u' ').remove(u'\r').split(u'\n');
-        QCOMPARE(lines.mid(1, lines.size() - 2).join(u'\n'), doubt);
+        QCOMPARE(lines.mid(1, lines.size() - 3).join(u'\n'), doubt);
+        QCOMPARE(lines.value(lines.size() - 2), "!!Die Summe ist 178.50 EUR.");  // a colleague may change it
     }
 
     void AQuoteThatFollowsItsOrderHasItsOwnAddresses()

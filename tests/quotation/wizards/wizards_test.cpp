@@ -1097,6 +1097,45 @@ private slots:
         QCOMPARE(m_test->Stored(basket)->GetFieldText(ORDERTAB::O_COMMENT), "eilig");
     }
 
+    void SavingTellsWhatAColleagueHasChangedMeanwhile()
+    {
+        TArvDbs& dbs = m_test->quotation->dbs;
+        for (const TOrderMode mode : {Quote, Order}) {
+            const QString basket = mode == Quote ? Quotation().quote : Quotation().order;
+            const auto saveBehind = [&](const std::function<void(TOrder&)>& change) {
+                const auto other = m_test->Stored(basket);
+                const auto wizard = mode == Quote
+                                        ? std::unique_ptr<TOrderForm>(new TFormQuote(Page(), *other))
+                                        : std::unique_ptr<TOrderForm>(new TFormOrder(Page(), *other));
+                wizard->show();
+                if (change) {
+                    change(*other);
+                    other->UpdateInDataBase(dbs);
+                    m_test->windows.Press(ModalOk);
+                }
+                wizard->SetModalResult(ModalOk);
+                return wizard->close() ? m_test->windows.TakeTexts().join(u' ') : QString("refused");
+            };
+            QCOMPARE(saveBehind({}), "");
+            const QString quantity = saveBehind([&](TOrder& other) {
+                TBasketItem& item = other.Basket.GetItem(0);
+                item.Calc(mode).SetEnteredQuantity(4);
+                other.CalculateItem(item, mode);
+            });
+            QVERIFY2(quantity.endsWith("Die Summe ist jetzt 332.01 EUR statt 178.50 EUR."),
+                     qPrintable(quantity));
+            const QString leftOut = saveBehind([&](TOrder& other) {
+                other.Basket.GetItem(0).Calc(mode).SetIncluded(false);
+                other.CalculateItems(mode);
+            });
+            QVERIFY2(leftOut.endsWith("Die Summe ist jetzt 24.99 EUR statt 332.01 EUR."),
+                     qPrintable(leftOut));
+            const QString comment =
+                saveBehind([](TOrder& other) { other.SetFieldText(ORDERTAB::O_COMMENT, "eilig"); });
+            QVERIFY2(comment.contains("Beide Änderungen") && !comment.contains("Summe"), qPrintable(comment));
+        }
+    }
+
     void ASaveWithoutAnAnswerIsNoChangeByOthers()
     {
         m_test.reset();
