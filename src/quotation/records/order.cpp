@@ -439,7 +439,8 @@ void TOrder::Update(TArvDbs& dbs, QStringList* warnings, bool mayReopen)
             for (int i = 0; i < changed.row.FieldCount(); ++i)
                 SetValueSilently(changed.row.GetField(i).Name(), changed.row.GetField(i).value);
         }
-        if (IsClosing(changed, *stored)) {
+        const bool hasClosedOrder = !stored->row.GetValue(ORDERTAB::O_OFTIME).isEmpty();
+        if (IsClosing(changed, *stored) && !hasClosedOrder) {  // which keeps its addresses
             hasNews = true;
             for (TArvBestAdress& address : changed.addresses)
                 address = ReadPresentAddress(dbs, changed.row, address);

@@ -253,8 +253,7 @@ bool IsClosing(const TStoredOrder& changed, const TStoredOrder& stored)
     const auto isSetNow = [&](const QString& time) {
         return stored.row.GetValue(time).isEmpty() && !changed.row.GetValue(time).isEmpty();
     };
-    const bool wasOrderClosed = !stored.row.GetValue(ORDERTAB::O_OFTIME).isEmpty();
-    return !wasOrderClosed && (isSetNow(ORDERTAB::O_QFTIME) || isSetNow(ORDERTAB::O_OFTIME));
+    return isSetNow(ORDERTAB::O_QFTIME) || isSetNow(ORDERTAB::O_OFTIME);
 }
 
 std::optional<TStoredOrder> MergeOrders(const TStoredOrder& mine, const TStoredOrder& loaded,

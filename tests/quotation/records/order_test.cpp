@@ -170,6 +170,14 @@ private slots:
         closed.MakeQuoteFinal();
         QVERIFY_THROWS_EXCEPTION(NqException, closed.UpdateInDataBase(quotation->dbs));
 
+        // So it is with the quote of a closed order.
+        const auto quote = Read(*quotation, quotation->AddBasket(&TOrder::MakeOrderFinal));
+        theirs.LoadById(other, quote->GetId());
+        theirs.Basket.GetItem(0).QuoteCalc.SetQuantity(7);
+        theirs.UpdateInDataBase(other);
+        quote->MakeQuoteFinal();
+        QVERIFY_THROWS_EXCEPTION(NqException, quote->UpdateInDataBase(quotation->dbs));
+
         // Prices and currency belong together, so nobody gets half of each.
         theirs.LoadById(other, quotation->openBasket);
         theirs.SetFieldText(ORDERTAB::O_USEWKZ, "CHF");
