@@ -164,7 +164,8 @@ bool SameModeValues(const TStoredItem& a, const TStoredItem& b, TOrderMode mode)
     const auto isSame = [&](const QString& field) {
         return SameNumber(a.row.GetValue(field), b.row.GetValue(field));
     };
-    return isSame(fields.included) && isSame(fields.itemPrice) && isSame(fields.packagePrice) &&
+    const bool isDecidedAlike = a.row.GetValue(fields.included) == b.row.GetValue(fields.included);
+    return isDecidedAlike && isSame(fields.itemPrice) && isSame(fields.packagePrice) &&
            isSame(fields.itemTax) && isSame(fields.packSize) && isSame(fields.enteredQuantity) &&
            isSame(fields.quantity) && isSame(fields.packageCount) && isSame(fields.discount) &&
            isSame(fields.limit) && isSame(fields.price) && isSame(fields.userPrice);
@@ -202,6 +203,27 @@ bool SameHead(const TStoredOrder& a, const TStoredOrder& b, const QStringList& i
 {
     return SameOrderRow(a, b, ignored) && a.details == b.details && a.charges == b.charges &&
            a.addresses == b.addresses;
+}
+
+QString DetailOf(const TStoredOrder& order, const QString& key)
+{
+    TMapStrToStr details;
+    details.FromText(detailSeparator, order.details);
+    return details.GetValueDefault(key, {});
+}
+
+bool HasSamePricing(const TStoredOrder& a, const TStoredOrder& b)
+{
+    return a.row.GetValue(ORDERTAB::O_USEWKZ) == b.row.GetValue(ORDERTAB::O_USEWKZ) &&
+           a.row.GetValue(ORDERTAB::O_USELKZ) == b.row.GetValue(ORDERTAB::O_USELKZ) &&
+           SameNumber(a.row.GetValue(ORDERTAB::O_FACTOR), b.row.GetValue(ORDERTAB::O_FACTOR)) &&
+           DetailOf(a, order_details::DiscountGroup) == DetailOf(b, order_details::DiscountGroup);
+}
+
+// Others get their price when the quote is edited or closed.
+bool IsQuoted(const TStoredItem& item)
+{
+    return !item.row.GetValue(FieldsOf(TOrderMode::Quote).included).isEmpty();
 }
 
 [[noreturn]] void Conflict()
@@ -290,9 +312,15 @@ std::optional<TStoredOrder> MergeOrders(const TStoredOrder& mine, const TStoredO
         if (other && !SameItem(*other, *before.Find(key)))
             Conflict();
     }
-    for (const QStringList& key : others.keys)
-        if (!own.Find(key) && !before.Find(key))
-            merged.items.push_back(*others.Find(key));
+    const bool hasSamePricing = HasSamePricing(mine, loaded);
+    for (const QStringList& key : others.keys) {
+        if (own.Find(key) || before.Find(key))
+            continue;
+        const TStoredItem& added = *others.Find(key);
+        if (!hasSamePricing && IsQuoted(added))
+            Conflict();
+        merged.items.push_back(added);
+    }
 
     for (size_t i = 0; i < merged.items.size(); ++i)
         merged.items[i].row.SetValue(ORDERITEM::OI_LFDNR, QString::number(i + 1));
@@ -318,13 +346,6 @@ static QString DetailsOfQuote(const TStoredOrder& order)
     return details.ToText(detailSeparator);
 }
 
-static QString OrderNumberOf(const TStoredOrder& order)
-{
-    TMapStrToStr details;
-    details.FromText(detailSeparator, order.details);
-    return details.GetValueDefault(order_details::OrderNumber, {});
-}
-
 void RefuseClosedChanges(const TStoredOrder& changed, const TStoredOrder& stored)
 {
     // What the quote wizard may still change of a closed order, and the order wizard of a closed quote
@@ -345,8 +366,10 @@ void RefuseClosedChanges(const TStoredOrder& changed, const TStoredOrder& stored
     const bool isQuoteClosed = !stored.row.GetValue(ORDERTAB::O_QFTIME).isEmpty();
     bool isAllowed = !isOrderClosed || !isQuoteClosed || SameHead(changed, stored);
     if (isOrderClosed)
-        isAllowed &= SameOrderRow(changed, stored, ofQuote) && changed.addresses == stored.addresses &&
-                     OrderNumberOf(changed) == OrderNumberOf(stored) && hasSameItems(TOrderMode::Order);
+        isAllowed &=
+            SameOrderRow(changed, stored, ofQuote) && changed.addresses == stored.addresses &&
+            DetailOf(changed, order_details::OrderNumber) == DetailOf(stored, order_details::OrderNumber) &&
+            hasSameItems(TOrderMode::Order);
     if (isQuoteClosed)
         isAllowed &= SameOrderRow(changed, stored, ofOrder) && changed.charges == stored.charges &&
                      DetailsOfQuote(changed) == DetailsOfQuote(stored) && hasSameItems(TOrderMode::Quote);

@@ -178,6 +178,27 @@ private slots:
         quote->MakeQuoteFinal();
         QVERIFY_THROWS_EXCEPTION(NqException, quote->UpdateInDataBase(quotation->dbs));
 
+        // A part that was left out of the order doesn't come back.
+        theirs.LoadById(other, quotation->order);
+        theirs.Basket.GetItem(0).OrderCalc.SetUndecided();
+        theirs.UpdateInDataBase(other);
+        const auto order = Read(*quotation, quotation->order);
+        theirs.Basket.GetItem(0).OrderCalc.SetIncluded(false);
+        theirs.UpdateInDataBase(other);
+        order->SetFieldText(ORDERTAB::O_COMMENT, "eilig");
+        order->UpdateInDataBase(quotation->dbs);
+        QVERIFY(!Read(*quotation, quotation->order)->Basket.GetItem(0).OrderCalc.IsUndecided());
+
+        // A part that comes with a price in the former currency isn't merged.
+        const auto inFrancs = Read(*quotation, quotation->quote);
+        theirs.LoadById(other, quotation->quote);
+        TBasketItem& priced = theirs.Basket.AddNew(other);
+        priced.SetFieldText(ORDERITEM::OI_MATNR, "priced");
+        priced.QuoteCalc.SetIncluded(true);
+        theirs.UpdateInDataBase(other);
+        inFrancs->SetFieldText(ORDERTAB::O_USEWKZ, "CHF");
+        QVERIFY_THROWS_EXCEPTION(NqException, inFrancs->UpdateInDataBase(quotation->dbs));
+
         // Prices and currency belong together, so nobody gets half of each.
         theirs.LoadById(other, quotation->openBasket);
         theirs.SetFieldText(ORDERTAB::O_USEWKZ, "CHF");
