@@ -26,6 +26,7 @@ void TNqFloatSpinEdit::SetNumberRange(const TNumberRange& range)
     setSingleStep(range.step);
     largeStep = range.largeStep;
     m_takesThousands = range.takesThousands;
+    m_usual = range.usual;
 }
 
 void TNqFloatSpinEdit::SetDecimal(int decimals)
@@ -57,11 +58,19 @@ QString TNqFloatSpinEdit::BareText(QString text) const
     return WithoutDigitSpacing(text.replace(locale().negativeSign(), "-")).replace(markTwice, "\\1");
 }
 
+// Of 1905 and 1.905, one is thousand times as far from the usual number as the other.
+bool TNqFloatSpinEdit::HasThousands(const QString& bareText) const
+{
+    static const QRegularExpression marks("[.,]");
+    const double whole = QString(bareText).remove(marks).toDouble();
+    return m_takesThousands || decimals() < 3 || std::abs(whole) < m_usual * std::sqrt(1000);
+}
+
 std::optional<double> TNqFloatSpinEdit::NumberIn(const QString& text) const
 {
     static const QRegularExpression digitsAndMarks("^[+-]?[0-9.,]+$");
-    const bool hasThousands = m_takesThousands || decimals() < 3;
-    QString number = WithoutGroupMarks(BareText(text), hasThousands ? GroupMarkOf(locale()) : QString());
+    const QString bare = BareText(text);
+    QString number = WithoutGroupMarks(bare, HasThousands(bare) ? GroupMarkOf(locale()) : QString());
     if (HasStraySpacing(text) || !number.contains(digitsAndMarks))
         return std::nullopt;
     bool isNumber = false;

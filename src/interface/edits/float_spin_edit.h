@@ -11,6 +11,7 @@ struct TNumberRange
     int decimals = 0;
     int keptDecimals = 0;         // when they are more, those that aren't zero show too
     bool takesThousands = false;  // 1.234 is one beside a decimal comma, even where three decimals are kept
+    double usual = 0;             // or only where that comes nearer to this number, such as the former rate
     double step = 1;
     double largeStep = 10;     // of Page Up and Page Down
     bool emptyIsNone = false;  // a cell that is emptied has 0
@@ -47,8 +48,10 @@ protected:
 private:
     QString BareText(QString text) const;  // without prefix, suffix and blanks
     std::optional<double> NumberIn(const QString& text) const;
+    bool HasThousands(const QString& bareText) const;
 
     bool m_takesThousands = false;
+    double m_usual = 0;
 };
 
 // Of all that the user can see and change in the window

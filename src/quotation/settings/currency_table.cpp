@@ -285,10 +285,14 @@ TInplaceEditor TFormPreiseConfig::EditorOf(int row, int column)
             entry().SetRate(rate);
             return true;
         };
-        return MakeNumberEditor(
-            std::isnan(present.rate) ? 1 : present.rate, take,
-            {.decimals = m_rateDecimals, .keptDecimals = keptDecimals, .step = 0.0001, .largeStep = 0.1},
-            IsNoUnit);
+        const double rate = std::isnan(present.rate) ? 1 : present.rate;
+        return MakeNumberEditor(rate, take,
+                                {.decimals = m_rateDecimals,
+                                 .keptDecimals = keptDecimals,
+                                 .usual = rate,
+                                 .step = 0.0001,
+                                 .largeStep = 0.1},
+                                IsNoUnit);
     }
     case TextColumn:
         return MakeTextEditor(present.text, [=](const QString& text) {

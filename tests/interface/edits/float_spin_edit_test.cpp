@@ -84,6 +84,16 @@ void TFloatSpinEditTest::TakesThousandsBesideDecimals()
         QTest::keyClick(&edit, Qt::Key_Return);
         QCOMPARE(edit.value(), value);
     }
+
+    const std::tuple<double, QString, double> rates[] = {
+        {1900, "1.905", 1905}, {1900, "1905", 1905}, {163, "163.250", 163.25}, {1.09, "1.085", 1.085}};
+    for (const auto& [former, typed, rate] : rates) {
+        edit.SetNumberRange({.keptDecimals = 8, .usual = former});
+        edit.selectAll();
+        QTest::keyClicks(&edit, typed);
+        QTest::keyClick(&edit, Qt::Key_Return);
+        QCOMPARE(edit.value(), rate);
+    }
 }
 
 void TFloatSpinEditTest::KeepsWhatIsNoNumber()
