@@ -103,3 +103,16 @@ TOrderList MakeListAfter(const TOrderList& shown, const TOrderStore& store)
         order.SetAddress(shown.Address(kind));
     return order;
 }
+
+TOrderList MakeListLike(const TOrderList& sent, const TOrderStore& store)
+{
+    TOrderList order = {.head = sent.head, .lines = sent.lines};
+    const TOrderList begun = store.MakeNew();
+    for (const QString& field : {BEST_H::B_BDATUM, BEST_H::B_DATUM})
+        order.head.Set(field, begun.head.Get(field));
+    for (const QString& field : {SentField(), ChangedField(), ImportField(), ImportedSubjectField()})
+        order.head.Set(field, {});
+    if (!sent.IsSenderTheUser())
+        order.head.Set(ImportedSenderField(), "1");
+    return order;
+}

@@ -35,3 +35,5 @@ std::optional<TOrderList> FindOpenList(const TOrderStore& store, const TArvConfi
 TListQuestion QuestionAbout(TListDoubt doubt, const TOrderList& shown, const std::optional<TOrderList>& open);
 // With what it takes over from the one that is shown
 TOrderList MakeListAfter(const TOrderList& shown, const TOrderStore& store);
+// That orders the same once more, and hasn't gone out yet
+TOrderList MakeListLike(const TOrderList& sent, const TOrderStore& store);

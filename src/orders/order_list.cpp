@@ -140,6 +140,8 @@ bool TOrderList::HasNewLinesSinceSent() const
     return SentOn().isValid() && head.Get(ChangedField()) == head.Get(SentField());
 }
 
+bool TOrderList::WentOutLongAgo() const { return IsLongAgo(SentOn()); }
+
 double TOrderList::QuantityOf(const TMaterialKey& part) const
 {
     double quantity = 0;
@@ -192,6 +194,12 @@ bool TOrderList::IsStill(const TOrderList& read) const
 bool TOrderList::HasGoneOutSince(const TOrderList& read) const
 {
     return SentOn().isValid() && head.Get(SentField()) != read.head.Get(SentField());
+}
+
+bool IsLongAgo(const QDate& date)
+{
+    constexpr int days = 7;
+    return date.isValid() && date.daysTo(QDate::currentDate()) >= days;
 }
 
 QString TextOfDate(const QDate& date) { return QLocale().toString(date, LocalDateFormat(QLocale())); }

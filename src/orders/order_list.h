@@ -92,6 +92,7 @@ struct TOrderList
     double QuantityOf(const TMaterialKey& part) const;  // in all lines; 0 for what no catalogue has
     bool HasChangedSinceSent() const;                   // its lines or what its head tells
     bool HasNewLinesSinceSent() const;
+    bool WentOutLongAgo() const;  // whoever orders from it again doesn't correct it, but begins another order
     // An order may have been begun long ago. A day to come stays, and so do other words in the date's place.
     void RenewDate(const QDate& today = QDate::currentDate());
     bool HasPastDate(const QDate& today = QDate::currentDate()) const;
@@ -103,6 +104,7 @@ struct TOrderList
     bool operator==(const TOrderList&) const = default;
 };
 
+bool IsLongAgo(const QDate& date);
 QString TextOfDate(const QDate& date);  // as lists show and store it
 const QString& HeadFieldOf(TAddressKind kind, size_t addressField);
 const QString& ImportField();           // tells the contents of the file that the list was imported from

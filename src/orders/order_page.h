@@ -110,6 +110,7 @@ private:
     void ShowLists();
     void ChooseList(int index);
     void AddList();
+    void OrderAgain();  // leaves the list as it went out, and goes on with a new one of the same parts
     void RemoveList();
 
     // Positions
@@ -153,7 +154,8 @@ private:
     bool RenewLines();
     // All changes that bring the list up to date. None when the user cancels the choice of successors.
     std::optional<QList<TLineChange>> ChooseSuccessors(const TOrderList& order, const TCatalogueNews& news);
-    std::optional<bool> AskWhetherCopy() const;
+    std::optional<bool> AskWhetherCopy(TButtonCode way) const;
+    std::optional<bool> AskWhetherCopyOfOld(TButtonCode way) const;
     bool ConfirmSending(const QString& question);
     TOrderList ListGoingOut() const;
     QString SuggestedFileName() const;

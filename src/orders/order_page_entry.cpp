@@ -219,14 +219,14 @@ bool TFormStdBestell::StoreAnswer(TAskedLine& asked, const TOrderLine& line)
     const bool isNew = asked.IsNew() && !asked.IsKnown() && !asked.recounted;
     if (isNew && !ChooseListForParts())
         return false;
-    if (m_order.id != asked.order.id)
+    if (m_order.id != asked.order.id && !asked.recounted)
         asked.typed = ForAnotherList(asked.typed);
     if (isNew && !asked.typed.after.IsFromCatalogue())
         asked.typed = ChangeThatAdds(GetDbs(), GetDatabaseLanguage(),
                                      m_store.Read(m_order.id).value_or(m_order), asked.typed.after, true);
     try {
         if (asked.IsKnown() ? AddParts(asked.known.parts, line.values, asked.known.otherVersions)
-                            : StoreLines(isNew ? m_order : asked.order, {asked.typed})) {
+                            : StoreLines(isNew || asked.recounted ? m_order : asked.order, {asked.typed})) {
             if (!asked.IsKnown())
                 ShowStored(asked.typed);
             return true;

@@ -5,6 +5,7 @@
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
 #include "orders/head_sheets.h"
+#include "orders/list_for_parts.h"
 #include "orders/lists_elsewhere.h"
 
 #include <QComboBox>
@@ -96,6 +97,14 @@ void TFormStdBestell::AddList()
     SwitchTo(m_store.Insert(m_store.MakeNew()));
     m_tabs->setCurrentIndex(DetailsSheet);
     m_details->Subject().setFocus();
+}
+
+void TFormStdBestell::OrderAgain()
+{
+    const QList<TOrderLine> selected = SelectedLines();
+    SwitchTo(m_store.Insert(MakeListLike(m_order, m_store)));
+    SelectAgain(selected);
+    ShowStatusText(TranslateText("!!Neue Bestellliste") + ": " + NameOf(m_order));
 }
 
 void TFormStdBestell::RemoveList()

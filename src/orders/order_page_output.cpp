@@ -111,6 +111,11 @@ QString QuestionBeforeSending(const TOrderTexts& texts, const TOrderList& order,
     return paragraphs.join("\n\n");
 }
 
+std::optional<bool> IsCopyAfter(int answer)
+{
+    return answer == ModalYes ? std::optional(false) : answer == ModalNo ? std::optional(true) : std::nullopt;
+}
+
 }  // namespace
 
 // Whether the list may be printed, exported or sent. The user is led to each mandatory field that is empty.
@@ -120,10 +125,13 @@ bool TFormStdBestell::CompleteForOutput(TButtonCode way)
         return false;
     if (!MayGoOutAgain(way))  // nothing in it changes before the user wants that
         return false;
-    const std::optional<bool> isCopy = way == MailList ? false : AskWhetherCopy();
-    if (!isCopy)
+    const QString shown = m_order.id;
+    const std::optional<bool> isCopy = AskWhetherCopy(way);
+    if (!isCopy || m_order.id != shown || !Reload())
         return false;
     m_isCopy = *isCopy;
+    if (!m_isCopy && m_order.WentOutLongAgo())
+        OrderAgain();
     if (!m_isCopy && (!RenewRecipient() || !RenewLines()))
         return false;
     while (const std::optional<TOrderCell> empty = FindEmptyMandatoryField(GetConfig(), m_order)) {
@@ -167,7 +175,7 @@ bool TFormStdBestell::MayGoOutAgain(TButtonCode way)
     // Who prints a list and then mails it does so at once; later, it may have been ordered from the paper.
     const bool mayBeOrdered = m_order.WasMailed() || (!m_order.IsInquiry() && m_order.SentOn().isValid() &&
                                                       m_order.SentOn() < QDate::currentDate());
-    if (way != MailList || !mayBeOrdered || m_order.IsInquiryAboutSentOrder())
+    if (way != MailList || !mayBeOrdered || m_order.IsInquiryAboutSentOrder() || m_order.WentOutLongAgo())
         return true;
     return ConfirmMailingAgain(m_order) && m_order.id == id && Reload();
 }
@@ -194,29 +202,47 @@ bool TFormStdBestell::RenewRecipient()
     return true;
 }
 
-// A mail orders anew, and so do new lines. Else a print or a file of a list that has gone out is a copy.
-// After some time, nobody but the user knows: an open list may only be looked up, one that went out on paper
-// may be this year's order, too, and one with another remark may have got the number of an invoice. None when
-// he cancels.
-std::optional<bool> TFormStdBestell::AskWhetherCopy() const
+// A mail orders anew, and so do new lines. Else a print or a file of a list that has gone out is a copy. An
+// open list of some time ago may only be looked up. None when the user cancels.
+std::optional<bool> TFormStdBestell::AskWhetherCopy(TButtonCode way) const
 {
-    constexpr int days = 7;
-    if (m_order.IsInquiryAboutSentOrder() || m_order.HasNewLinesSinceSent())
+    if (m_order.IsInquiryAboutSentOrder())
         return false;
-    const bool hasGoneOut = m_order.SentOn().isValid();
-    const bool isAsItWentOut = hasGoneOut && !m_order.HasChangedSinceSent();
-    const QDate date = hasGoneOut ? m_order.SentOn() : m_order.Date();
-    if (date.daysTo(QDate::currentDate()) < days || (isAsItWentOut && m_order.WasMailed()))
-        return isAsItWentOut;
+    if (m_order.WentOutLongAgo())
+        return AskWhetherCopyOfOld(way);
+    if (way == MailList || m_order.HasNewLinesSinceSent())
+        return false;
+    if (m_order.SentOn().isValid())
+        return !m_order.HasChangedSinceSent();
+    if (!IsLongAgo(m_order.Date()))
+        return false;
     const QString question =
-        hasGoneOut ? QString("!!Diese Bestellliste ging am %s hinaus. Noch einmal bestellen, mit dem "
-                             "heutigen Datum? Bei \"Nein\" ist es eine Kopie.")
-                   : "!!Diese Bestellliste ist vom %s. Geht sie jetzt hinaus, mit dem heutigen Datum? Bei "
-                     "\"Nein\" bleibt sie, wie sie ist.";
-    const int answer =
-        ShowMessageDialog(WideFormat(TranslateText(question), {TextOfDate(date)}), TPromptKind::Confirmation,
-                          PromptYes | PromptNo | PromptCancel, hasGoneOut ? PromptNo : PromptYes);
-    return answer == ModalYes ? std::optional(false) : answer == ModalNo ? std::optional(true) : std::nullopt;
+        "!!Diese Bestellliste ist vom %s. Geht sie jetzt hinaus, mit dem heutigen Datum? "
+        "Bei \"Nein\" bleibt sie, wie sie ist.";
+    return IsCopyAfter(ShowMessageDialog(WideFormat(TranslateText(question), {TextOfDate(m_order.Date())}),
+                                         TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel,
+                                         PromptYes));
+}
+
+// One that went out on paper may be this year's order, too, and one with another remark may have got the
+// number of an invoice.
+std::optional<bool> TFormStdBestell::AskWhetherCopyOfOld(TButtonCode way) const
+{
+    const bool isMail = way == MailList;
+    if (!isMail && m_order.WasMailed() && !m_order.HasChangedSinceSent())
+        return true;
+    const QString question =
+        m_order.IsInquiry()
+            ? QString("!!Diese Anfrage ging am %s hinaus. Noch einmal anfragen? Das gibt eine "
+                      "neue Bestellliste, und diese bleibt, wie sie ist.")
+            : "!!Diese Bestellliste ging am %s hinaus. Noch einmal bestellen? Das gibt eine "
+              "neue Bestellliste, und diese bleibt, wie sie ist.";
+    const TPromptButton other = isMail ? PromptCancel : PromptNo;
+    return IsCopyAfter(TMessageForm(WideFormat(TranslateText(question), {m_order.SentOnText()}),
+                                    TPromptKind::Confirmation, PromptYes | PromptCancel | other,
+                                    m_order.HasNewLinesSinceSent() ? PromptYes : other,
+                                    {{PromptYes, "!!Neue Bestellliste"}, {PromptNo, "!!Nur eine Kopie"}})
+                           .ShowModal());
 }
 
 static int AskWhetherToGoOnWith(const QStringList& changedParts)

@@ -155,24 +155,59 @@ void TFormStdBestell::DropUnstoredList()
 // The parts were meant for the list as it was shown. Somebody may have sent it meanwhile.
 bool TFormStdBestell::ReloadForParts() { return Reload() && ChooseListForParts(); }
 
-// What is changed later would pass for sent. While the question stands, a plug-in may bring parts, for which
-// the user begins another list: then the answer is false.
+namespace {
+
+enum class TChanged : quint8
+{
+    Nothing,
+    ThisList,
+    NewList
+};
+
+TChanged AskWhatToChange(const TOrderList& sent, const QString& name)
+{
+    const auto about = [&](const QString& text) {
+        return WideFormat(TranslateText(text), {sent.SentOnText()}) + u'\n' + name;
+    };
+    if (sent.WentOutLongAgo()) {
+        const int answer =
+            TMessageForm(about("!!Diese Bestellliste ging am %s hinaus. Mit diesen Teilen eine neue "
+                               "Bestellliste beginnen?"),
+                         TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, PromptYes,
+                         {{PromptYes, "!!Neue Bestellliste"}, {PromptNo, "!!Diese ändern"}})
+                .ShowModal();
+        return answer == ModalYes  ? TChanged::NewList
+               : answer == ModalNo ? TChanged::ThisList
+                                   : TChanged::Nothing;
+    }
+    const QString text =
+        sent.IsMailUncertain()
+            ? QString("!!Diese Bestellliste wurde am %s zum Senden übergeben. Trotzdem ändern?")
+            : QString("!!Diese Bestellliste wurde am %s gesendet. Trotzdem ändern?");
+    const int answer =
+        ShowMessageDialog(about(text), TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo);
+    return answer == ModalYes ? TChanged::ThisList : TChanged::Nothing;
+}
+
+}  // namespace
+
+// What is changed later would pass for sent. In place of an old list, the user may go on with a new one,
+// which has the same lines. While the question stands, a plug-in may bring parts, for which he begins another
+// list: then the answer is false.
 bool TFormStdBestell::MayChangeSentList()
 {
     const QString id = m_order.id;
     const QString state = StateOf(m_order);
-    if (!m_order.WasMailed() || state == m_continuedList || state == m_correctedList)
+    const bool isAsked = m_order.WasMailed() || m_order.WentOutLongAgo();
+    if (!isAsked || state == m_continuedList || state == m_correctedList)
         return true;
-    const QString text =
-        m_order.IsMailUncertain()
-            ? QString("!!Diese Bestellliste wurde am %s zum Senden übergeben. Trotzdem ändern?")
-            : QString("!!Diese Bestellliste wurde am %s gesendet. Trotzdem ändern?");
-    const QString question = WideFormat(TranslateText(text), {m_order.SentOnText()});
-    if (ShowMessageDialog(question + u'\n' + NameOf(m_order), TPromptKind::Confirmation, PromptYes | PromptNo,
-                          PromptNo) != ModalYes ||
-        m_order.id != id)
+    const TChanged changed = AskWhatToChange(m_order, NameOf(m_order));
+    if (changed == TChanged::Nothing || m_order.id != id)
         return false;
-    m_correctedList = state;
+    if (changed == TChanged::NewList)
+        OrderAgain();
+    else
+        m_correctedList = state;
     return true;
 }
 
@@ -324,11 +359,11 @@ void TFormStdBestell::DeleteSelectedLines()
     if (!IsOffered(DeleteLine))
         return;
     StoreTyped();
-    const TOrderList order = m_order;
     const QList<TOrderLine> lines = SelectedLines();
     const int row = m_grid->SelectedItems().first()->Index();
     if (!MayChangeSentList())
         return;
+    const TOrderList order = m_order;
     if (lines.size() > 1 &&
         ShowMessageDialog("!!Alle markierten Positionen löschen?", TPromptKind::Confirmation,
                           PromptYes | PromptNo, PromptNo) != ModalYes)

@@ -388,6 +388,19 @@ private slots:
         orders.windows.Choose(file);
         Click(*orders.page, "btnExport");
         QCOMPARE(ReadOrderFile(file).head.Get(BEST_H::B_DATUM), dateOf(300));
+
+        // What went out on paper may be ordered again, which leaves it as it is.
+        orders.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, orders.page->Order().id}},
+                                MakeRecord({{SentField(), FormatSent(lastYear, false)}}));
+        for (const int answer : {ModalNo, ModalYes}) {
+            QFile::remove(file);
+            orders.windows.Press(answer);
+            orders.windows.Choose(file);
+            Click(*orders.page, "btnExport");
+            QCOMPARE(ReadOrderFile(file).head.Get(BEST_H::B_DATUM), dateOf(answer == ModalNo ? 300 : 0));
+            QCOMPARE(Stored(orders).head.Get(BEST_H::B_DATUM), dateOf(300));
+        }
+        QCOMPARE(orders.page->Order().id, "00002");
     }
 
     void AListGoesOutInTheLanguageOfWhoSendsIt()
@@ -2129,6 +2142,50 @@ private slots:
         QCOMPARE(orders.page->Order().id, "00002");
     }
 
+    void WhatIsChangedInAnOldListMakesANewOne_data()
+    {
+        QTest::addColumn<QString>("button");
+        QTest::addColumn<QString>("shown");
+        QTest::newRow("another quantity") << "btnEditItem"
+                                          << "1 4711 Schraube 9|2 4712 Dichtung 1";
+        QTest::newRow("typed over the line") << "btnNewItem"
+                                             << "1 4711 Schraube 9|2 4712 Dichtung 1";
+        QTest::newRow("a part less") << "btnDeleteItem"
+                                     << "1 4712 Dichtung 1";
+    }
+    void WhatIsChangedInAnOldListMakesANewOne()
+    {
+        QFETCH(QString, button);
+        QFETCH(QString, shown);
+        TTestOrders orders;
+        orders.Add(screws);
+        orders.Add(seal);
+        const QString sent = FormatSent(QDateTime::currentDateTime().addDays(-30), true);
+        orders.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, "00001"}}, MakeRecord({{SentField(), sent}}));
+        orders.page->ReadBasketAgain();
+        const TOrderList old = orders.page->Order();
+        orders.Grid().SelectRow(0);
+        orders.Grid().setFocus();
+        const auto type = [&](const QString& field) {
+            orders.windows.Answer([=](QWidget& dialog) {
+                Type(dialog, field, "9");
+                Confirm(dialog);
+            });
+        };
+        if (button == u"btnNewItem") {
+            type(numberKey);
+            orders.windows.Press(ModalYes);  // it is the quantity
+        }
+        orders.windows.Answer(Confirm);
+        if (button == u"btnEditItem")
+            type("edtQuantity");
+        Click(*orders.page, button);
+        QCOMPARE(orders.Shown(), shown);
+        QCOMPARE(orders.page->Order().id, "00002");
+        QVERIFY(!orders.page->Order().SentOn().isValid());
+        QCOMPARE(TOrderStore(orders.dbs, GetCurrentUserName()).Read("00001"), old);
+    }
+
     void WhatWasForgottenInASentListGoesToTheSameCustomer()
     {
         TTestOrders orders;
@@ -2982,7 +3039,7 @@ private slots:
             .ChangeHead(orders.page->Order(), {{SentField(), {{}, sent}}});
         orders.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4711"}}, MakeRecord({{PREISE::P_PREIS, "0.60"}}));
         const TOrderLine before = orders.page->Order().lines[0];
-        orders.windows.Press(ModalNo);  // it isn't to be ordered again
+        orders.windows.Press(ModalCancel);  // it isn't to be ordered again
         Click(*orders.page, "btnMail");
         QCOMPARE(orders.page->Order().lines[0], before);
         QCOMPARE(orders.windows.TakeTexts().size(), 1);
@@ -2993,6 +3050,7 @@ private slots:
         const TOrderLine line = orders.page->Order().lines[0];
         QCOMPARE(line.values.Get(priceKey), "0.60");
         QCOMPARE(line.values.Get(orderNumberKey), "new");
+        QCOMPARE(TOrderStore(orders.dbs, GetCurrentUserName()).ReadLines("00001"), QList{before});
         QVERIFY(orders.windows.TakeTexts().value(1).contains("old → new"));
     }
 

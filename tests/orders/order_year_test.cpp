@@ -1,4 +1,5 @@
 #include "database/katalog_rows.h"
+#include "foundation/system/user_name.h"
 #include "orders/order_file.h"
 #include "support/test_runner.h"
 #include "test_orders.h"
@@ -79,6 +80,9 @@ public:
         if (m_fault.isEmpty() && LinesOf(m_orders.page->Order()) != m_lines)
             m_fault = "the list has " + Describe(LinesOf(m_orders.page->Order())) + " instead of " +
                       Describe(m_lines);
+        for (const TOrderList& former : m_former)
+            if (Read(former.id) != former)
+                m_fault = "the former list " + former.id + " has changed";
         return m_fault.isEmpty() ? QString() : m_steps.join(", ") + ": " + m_fault;
     }
 
@@ -100,6 +104,31 @@ private:
                          .arg(line.quantity)
                          .arg(part, line.orderNumber, line.version, line.price);
         return texts.join(" + ");
+    }
+
+    TOrderList Read(const QString& id)
+    {
+        return TOrderStore(m_orders.dbs, GetCurrentUserName()).Read(id).value_or(TOrderList());
+    }
+
+    // What went out stays as it is.
+    void LeaveList()
+    {
+        m_former += Read(m_orders.page->Order().id);
+        m_isSent = m_hasChanged = false;
+    }
+
+    bool IsOld() const { return m_isSent && !m_isFresh; }
+
+    void AnswerBeforeChange()
+    {
+        if (!IsOld() || m_isContinued || m_isCorrected)
+            return;
+        m_isCorrected = m_random.bounded(2);
+        m_steps += m_isCorrected ? QString("in the old list") : QString("in a new list");
+        m_orders.windows.Press(m_isCorrected ? ModalNo : ModalYes);
+        if (!m_isCorrected)
+            LeaveList();
     }
 
     QString AnyPart() { return m_parts.keys()[m_random.bounded(int(m_parts.size()))]; }
@@ -185,13 +214,13 @@ private:
             BEST_H, {{BEST_H::B_SATZID, m_orders.page->Order().id}},
             MakeRecord({{SentField(), sent}, {ChangedField(), m_hasChanged ? sent : QString()}}));
         m_orders.page->ReadBasketAgain();
-        m_isContinued = false;
+        m_isContinued = m_isCorrected = false;
     }
 
     void Restart()
     {
         m_orders.Restart();
-        m_isContinued = false;
+        m_isContinued = m_isCorrected = false;
         m_steps += "restart";
     }
 
@@ -208,7 +237,7 @@ private:
             if (beginsAnew) {
                 m_steps += "to a new list";
                 m_lines.clear();
-                m_isSent = m_hasChanged = false;
+                LeaveList();
             }
         }
         m_orders.Add({{"PUMP", "A"}, RowOf(part).GetValue(KATALOG::K_LFDNR)});
@@ -239,6 +268,7 @@ private:
             return;
         const int quantity = m_random.bounded(1, 9);
         m_steps += QString("%1 × %2").arg(quantity).arg(m_selected);
+        AnswerBeforeChange();
         m_orders.windows.Answer([&](QWidget& dialog) {
             Type(dialog, "edtQuantity", QString::number(quantity));
             Confirm(dialog);
@@ -253,6 +283,7 @@ private:
         if (!SelectAny())
             return;
         m_steps += "delete " + m_selected;
+        AnswerBeforeChange();
         Click(*m_orders.page, "btnDeleteItem");
         m_lines.remove(m_selected);
         m_isSent = m_isSent && !m_lines.isEmpty();  // an empty list is like a new one
@@ -273,10 +304,12 @@ private:
                 told += part;
         }
         bool isCopy = m_isSent && !m_hasChanged;
-        if (isCopy && !m_isFresh) {
+        if (IsOld()) {
             isCopy = m_random.bounded(2);
             m_steps += isCopy ? QString("as a copy") : QString("once more");
             m_orders.windows.Press(isCopy ? ModalNo : ModalYes);
+            if (!isCopy)
+                LeaveList();
         }
         const bool isAsked = !told.isEmpty() && !isCopy;
         int answer = ModalYes;
@@ -332,6 +365,8 @@ private:
     bool m_isFresh = false;  // it went out a few days ago
     bool m_hasChanged = false;
     bool m_isContinued = false;
+    bool m_isCorrected = false;
+    QList<TOrderList> m_former;
 };
 
 }  // namespace
