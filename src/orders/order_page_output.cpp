@@ -202,8 +202,9 @@ bool TFormStdBestell::RenewRecipient()
     return true;
 }
 
-// A mail orders anew, and so do new lines. Else a print or a file of a list that has gone out is a copy. An
-// open list of some time ago may only be looked up. None when the user cancels.
+// A mail orders anew, and so do new lines, but not another remark or address. Else a print or a file of a
+// list that has gone out is a copy. An open list of some time ago may only be looked up. None when the user
+// cancels.
 std::optional<bool> TFormStdBestell::AskWhetherCopy(TButtonCode way) const
 {
     if (m_order.IsInquiryAboutSentOrder())
@@ -213,7 +214,7 @@ std::optional<bool> TFormStdBestell::AskWhetherCopy(TButtonCode way) const
     if (way == MailList || m_order.HasNewLinesSinceSent())
         return false;
     if (m_order.SentOn().isValid())
-        return !m_order.HasChangedSinceSent();
+        return true;
     if (!IsLongAgo(m_order.Date()))
         return false;
     const QString question =
@@ -224,12 +225,11 @@ std::optional<bool> TFormStdBestell::AskWhetherCopy(TButtonCode way) const
                                          PromptYes));
 }
 
-// One that went out on paper may be this year's order, too, and one with another remark may have got the
-// number of an invoice.
+// One that went out on paper may be this year's order, too.
 std::optional<bool> TFormStdBestell::AskWhetherCopyOfOld(TButtonCode way) const
 {
     const bool isMail = way == MailList;
-    if (!isMail && m_order.WasMailed() && !m_order.HasChangedSinceSent())
+    if (!isMail && m_order.WasMailed() && !m_order.HasNewLinesSinceSent())
         return true;
     const QString question =
         m_order.IsInquiry()

@@ -403,6 +403,32 @@ private slots:
         QCOMPARE(orders.page->Order().id, "00002");
     }
 
+    void ASentListWithAnotherRemarkGoesOutAsACopy()
+    {
+        TTestOrders orders;
+        SetOrderFields(orders.config, {{.key = numberKey}, {.key = priceKey}});
+        orders.Restart();
+        orders.Add(screws);
+        const QString file = orders.folder.filePath("order.xml");
+        const QString date = TextOfDate(QDate::currentDate().addDays(-3));
+        orders.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4711"}}, MakeRecord({{PREISE::P_PREIS, "0.60"}}));
+        for (const int days : {3, 30}) {
+            const QString sent = FormatSent(QDateTime::currentDateTime().addDays(-days), true);
+            orders.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, "00001"}},
+                                    MakeRecord({{SentField(), sent}, {BEST_H::B_DATUM, date}}));
+            orders.page->ReadBasketAgain();
+            Type(*orders.page, BEST_H::B_BEMERK, "Tor " + QString::number(days));
+            QFile::remove(file);
+            orders.windows.Choose(file);
+            Click(*orders.page, "btnExport");
+            const TOrderList exported = ReadOrderFile(file);
+            QCOMPARE(exported.head.Get(BEST_H::B_BEMERK), "Tor " + QString::number(days));
+            QCOMPARE(exported.head.Get(BEST_H::B_DATUM), date);
+            QCOMPARE(exported.lines[0].values.Get(priceKey), "0.35");
+            QCOMPARE(Stored(orders).head.Get(SentField()), sent);
+        }
+    }
+
     void AListGoesOutInTheLanguageOfWhoSendsIt()
     {
         TTestOrders orders;
