@@ -191,6 +191,17 @@ QStringList DescribeNewPrices(const TArvForm& form, const std::vector<TOrderColu
 
 }  // namespace
 
+QString TCatalogueNews::Question() const
+{
+    if (hasOlderPrices)
+        return "!!Die Preise im Katalog sind älter als Ihre letzte Preisaktualisierung. "
+               "Diese Angaben trotzdem übernehmen?";
+    if (hasImportedPrices)
+        return "!!Diese importierte Bestellliste hat andere Preise als die Preisliste auf diesem Computer. "
+               "Die Angaben dieses Computers übernehmen?";
+    return "!!Diese Teile haben sich im Katalog geändert. Die heutigen Angaben übernehmen?";
+}
+
 QString NumberAndNameOf(const TOrderLine& line)
 {
     const QString orderNumber = line.values.Get(orderNumberKey);
@@ -277,9 +288,11 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
         const TOrderLine now = MakeLineOfToday(dbs, language, line, part);
         TakePrice(dbs, prices, now, renewed);
         QStringList changes = DescribeNewPrices(form, columns, line.values, renewed.values);
-        if (!changes.isEmpty())
+        if (!changes.isEmpty()) {
             stampOfPrices =
                 std::max(stampOfPrices, FindPriceOfToday(dbs, line, part).GetValue(PREISE::T_STAMP));
+            news.hasImportedPrices = !order.head.Get(ImportField()).isEmpty();
+        }
         if (const TMaterialKey former = line.Material(); !former.number.isEmpty() && former != part) {
             TakeVersion(now, renewed);
             changes.prepend(TranslateText("!!Version") + u' ' + former.version + " → " + part.version);

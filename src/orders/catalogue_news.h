@@ -15,9 +15,13 @@ struct TCatalogueNews
     QStringList texts = {};              // a line for each part that has changed
     bool hasGoneParts = false;           // which were replaced or can't be ordered any more
     bool hasOlderPrices = false;         // than the last update had, which may be in the list
+    bool hasImportedPrices = false;      // that came with the list, and may be newer than those here
     QList<TLineChange> renewed = {};     // puts today's prices and numbers into the order list
     QList<TOrderLine> replaced = {};     // successors can be ordered in their place
     QStringList blocked = {};            // a line for each part that can't be ordered any more
+
+    bool MayBeOutdated() const { return hasOlderPrices || hasImportedPrices; }
+    QString Question() const;  // whether to renew the list
 };
 
 struct TGonePart

@@ -253,15 +253,10 @@ static int AskWhetherToGoOnWith(const QStringList& changedParts)
 
 static int AskWhetherToRenew(const TCatalogueNews& news)
 {
-    const QString question =
-        news.hasOlderPrices
-            ? QString("!!Die Preise im Katalog sind älter als Ihre letzte Preisaktualisierung. "
-                      "Diese Angaben trotzdem übernehmen?")
-            : "!!Diese Teile haben sich im Katalog geändert. Die heutigen Angaben übernehmen?";
-    const TPromptButton preset = news.hasGoneParts     ? PromptCancel
-                                 : news.hasOlderPrices ? PromptNo
-                                                       : PromptYes;
-    return ShowListMessageDialog(question, news.texts,
+    const TPromptButton preset = news.hasGoneParts      ? PromptCancel
+                                 : news.MayBeOutdated() ? PromptNo
+                                                        : PromptYes;
+    return ShowListMessageDialog(news.Question(), news.texts,
                                  news.hasGoneParts ? TPromptKind::Warning : TPromptKind::Confirmation,
                                  PromptYes | PromptNo | PromptCancel, preset);
 }

@@ -3080,7 +3080,7 @@ private slots:
         QVERIFY(orders.windows.TakeTexts().value(1).contains("old → new"));
     }
 
-    void PricesFromBeforeAnUpdateAreNotTakenByEnter()
+    void PricesThatMayBeOutdatedAreNotTakenByEnter()
     {
         const TTestMailServer server;
         TTestOrders orders;
@@ -3102,6 +3102,13 @@ private slots:
         QVERIFY(orders.windows.TakeTexts().value(0).contains("älter als"));
         NoteLastPrices(orders.dbs, {.update = "6", .date = tomorrow});
         QCOMPARE(pressEnter(), "0.20");
+
+        // Those that have come with an imported list may be newer, too.
+        orders.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, "00001"}}, MakeRecord({{ImportField(), "mark"}}));
+        orders.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4711"}}, MakeRecord({{PREISE::P_PREIS, "0.10"}}));
+        orders.windows.TakeTexts();
+        QCOMPARE(pressEnter(), "0.20");
+        QVERIFY(orders.windows.TakeTexts().value(0).contains("importierte"));
     }
 
     void AListOrderedOnPaperEarlierIsNotMailedUnasked()
