@@ -131,6 +131,10 @@ bool TLegacyPriceFiles::Read(const QString& fileName, const TProgress& onProgres
         m_catalogue.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE).contains(PREISE::P_WKZ);
     const size_t countBefore = m_rows.size();
     std::vector<TPriceRow> rows = ReadLines(fileName);
+    if (const QString wrong = FindWrongPrice(rows); !wrong.isEmpty()) {
+        m_wrongCells += wrong;
+        return true;
+    }
     m_partNumbers.BeginList(rows);
     for (size_t position = 0; position < rows.size(); position += rowsAtOnce) {
         if (!onProgress(int(position), int(rows.size())))

@@ -117,6 +117,31 @@ QString DescribeWrongCell(const TPriceRow& row, const QString& cell, const QStri
                       {QString::number(row.number), cell, TranslateText(caption)});
 }
 
+static bool IsOnRequest(const QString& price)
+{
+    static const QRegularExpression onRequest(
+        R"(\banfr|\ba[./ ]+a\b|request|application|quiry|\bpoa\b|\btb[acd]\b|demande|consult|richiesta|)"
+        R"(petición|solicitud|aanvraag|förfrågan|forespør|zapytanie|dotaz|pyynnöstä)",
+        anyCase);
+    return price.contains(onRequest);
+}
+
+QString FindWrongPrice(std::span<const TPriceRow> rows)
+{
+    constexpr qsizetype manyTimes = 10;
+    const auto priceOf = [](const TPriceRow& row) { return row.record.GetValue(PREISE::P_PREIS); };
+    const auto isWrong = [&](const TPriceRow& row) {
+        const QString price = priceOf(row);
+        return row.action != TImportAction::Delete && !price.isEmpty() && !HasDigit(price) &&
+               !IsOnRequest(price);
+    };
+    const qsizetype wrong = std::ranges::count_if(rows, isWrong);
+    if (wrong <= manyTimes * (std::ssize(rows) - wrong))
+        return {};
+    const TPriceRow& first = *std::ranges::find_if(rows, isWrong);
+    return DescribeWrongCell(first, priceOf(first), "!!Preis");
+}
+
 QString NameExpectedColumns(const TExcelUmsetzListe& mapping)
 {
     QStringList names;

@@ -9,6 +9,9 @@
 // These are for the user.
 QString DescribeWrongCell(const TPriceRow& row, const QString& cell, const QString& caption);
 QString NameExpectedColumns(const TExcelUmsetzListe& mapping);
+// Next to no row has an amount or is on request: the column holds something else, such as the countries.
+// Returns a line about the first such row, else an empty text.
+QString FindWrongPrice(std::span<const TPriceRow> rows);
 
 // The last row is incomplete: the export was still being written, or a copy was broken off.
 bool IsCutOff(const QString& fileName, const TNqExcel& file, const TPriceRowReader& reader);

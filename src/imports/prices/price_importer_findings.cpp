@@ -50,9 +50,9 @@ static QString FindMisplacedPart(TArvDbs& catalogue, const TNqExcel& file, const
     return misplaced.size() > found ? misplaced.front() : QString();
 }
 
-// Most rows have something else in the place of the version or country, such as a description or a unit, or
-// the columns have another order. Returns a line about the first such row; an empty text when the columns are
-// those that are expected.
+// Most rows have something else in the place of the version, country or price, such as a description or a
+// unit, or the columns have another order. Returns a line about the first such row; an empty text when the
+// columns are those that are expected.
 QString TFormImportPreise::FindWrongColumn(const TNqExcel& file, const TPriceRowReader& reader,
                                            std::span<const TPriceRow> rows) const
 {
@@ -65,8 +65,10 @@ QString TFormImportPreise::FindWrongColumn(const TNqExcel& file, const TPriceRow
         else if (!m_codes->IsLikeCountry(country, row.record.GetValue(PREISE::P_WKZ)))
             wrong += DescribeWrongCell(row, country, "!!Länderkürzel");
     }
-    return 2 * wrong.size() > std::ssize(rows) ? wrong.front()
-                                               : FindMisplacedPart(GetDbs(), file, reader, rows);
+    if (2 * wrong.size() > std::ssize(rows))
+        return wrong.front();
+    const QString misplaced = FindMisplacedPart(GetDbs(), file, reader, rows);
+    return misplaced.isEmpty() ? FindWrongPrice(rows) : misplaced;
 }
 
 // The parts that get no price from the list

@@ -425,6 +425,7 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         QVERIFY(windows.TakeTexts().value(0).contains("galten schon"));
         QVERIFY_THROWS_EXCEPTION(NqException, load("X\tA\tUSD\t1\nshort;line"));
         QVERIFY_THROWS_EXCEPTION(NqException, load("\n"));
+        QVERIFY_THROWS_EXCEPTION(NqException, load("X\t5.5\tEUR\tDE\n"));
         QCOMPARE(fixture.Prices(), before);
         windows.TakeTexts();
         windows.Press(ModalOk);

@@ -482,6 +482,12 @@ private slots:
             {oldPrice}, {"Erwartete Spalten", "Zeile 2: „A“ steht in einer anderen Spalte"});
         add("prices in place of the numbers", "2,5;A;EUR;4711;DE\n", {oldPrice},
             {"Erwartete Spalten", "Zeile 2: „4711“ steht in einer anderen Spalte"});
+        add("countries in place of the prices", "4712;76,5;EUR;DE\n4713;25,9;EUR;DE\n", {oldPrice},
+            {"Erwartete Spalten", "Zeile 2: „DE“ kann kein Preis"});
+        add("parts without a price beside others", "4711;A;EUR;gratis;DE\n" + good,
+            {"4711 A EUR gratis DE", read}, {"Eingelesene Preise: 2", "0.35 → gratis"});
+        add("a part on request alone", "4712;A;EUR;Preis auf Anfrage;DE\n",
+            {oldPrice, "4712 A EUR Preis auf Anfrage DE"}, {});
         add("another country", "4712;A;EUR;1;ST\n", {oldPrice, "4712 A EUR 1 ST"},
             {"Eingelesene Preise: 1", "bisherigen Preislisten: ST EUR (1)"});
         add("two marks", "4712;A;EUR;1.284,00;DE\n", {oldPrice, "4712 A EUR 1284.00 DE"}, {});
