@@ -9,6 +9,7 @@
 #include "foundation/text/translation.h"
 #include "imports/import_checks.h"
 #include "imports/imports_keys.h"
+#include "sql/many_keys.h"
 
 bool HasPriceCountries(const TArvConfig& config)
 {
@@ -32,6 +33,22 @@ QMap<QString, QStringList> ReadPriceCurrencies(TArvDbs& catalogue)
     for (QStringList& ofCountry : currencies)
         ofCountry.sort();
     return currencies;
+}
+
+bool ShowsPricesWithoutCountry(TArvDbs& catalogue)
+{
+    if (!HasPriceCountries(catalogue.GetConfig()))
+        return true;
+    constexpr int examined = 200;  // among more, a later one may be for a part of the catalogue
+    const TArvKey withoutCountry = {{PREISE::P_IDKEY, {}}};
+    std::vector<TArvKey> parts;
+    for (TArvDbsQuery rows = catalogue.OpenRangeQuery(PREISE, withoutCountry, withoutCountry, {}, examined);
+         !rows.Eof(); rows.Next())
+        parts.push_back({{MAT::M_MATNR, rows.ReadQueryField(PREISE::P_MATNR)},
+                         {MAT::M_VER, rows.ReadQueryField(PREISE::P_MVER)}});
+    const TStoredKeys known(catalogue, MAT, parts);
+    return parts.size() == examined ||
+           std::ranges::any_of(parts, [&](const TArvKey& part) { return known.MayHaveRows(part); });
 }
 
 TPriceCodes::TPriceCodes(const TArvConfig& config)

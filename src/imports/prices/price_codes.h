@@ -52,3 +52,5 @@ QStringList CodesOfCountry(const QString& typed, const TLandCodeRecs& countries)
 QString CountryOfPrice(const QString& storedCode);  // "XX" for one that belongs to no country
 bool HasPriceCountries(const TArvConfig& config);   // since data version 3.1, prices belong to a country
 QMap<QString, QStringList> ReadPriceCurrencies(TArvDbs& catalogue);  // of all countries that have prices
+// False when all prices without a country are for parts that the catalogue doesn't have.
+bool ShowsPricesWithoutCountry(TArvDbs& catalogue);

@@ -144,7 +144,7 @@ void TFormImportPreise::TellPricesWithoutCountry(const QStringList& parts)
 }
 
 // Such as those for "EU" beside others for "DE". The parts keep their old prices in the lists that users
-// know.
+// know. Prices without a country can be chosen when they are for parts of the catalogue.
 void TFormImportPreise::TellPricesOfOtherLists(bool areCountriesMissing)
 {
     QMap<QString, int> counts;
@@ -154,7 +154,7 @@ void TFormImportPreise::TellPricesOfOtherLists(bool areCountriesMissing)
         HasPriceCountries(GetConfig()) ? ReadPriceCurrencies(GetDbs()) : QMap<QString, QStringList>();
     for (const TPriceRow& row : m_rows) {
         const QString stored = row.record.GetValue(PREISE::P_IDKEY);
-        if (stored.isEmpty() && areCountriesMissing)
+        if (stored.isEmpty() && (areCountriesMissing || row.match != TPriceMatch::Part))
             continue;
         const QString country = OldPriceFormat ? stored : CountryOfPrice(stored);
         const QString currency = row.record.GetValue(PREISE::P_WKZ);

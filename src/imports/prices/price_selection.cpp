@@ -126,6 +126,8 @@ void TFormSelectPreise::LoadSettings()
     m_currentCountry = config.Read(keys::PricesWithoutCountry) ? QString() : config.Read(keys::PriceCountry);
     m_currentCurrency = GetCurrentCurrency(config);
     m_presentCountries = config.Read(keys::PriceCountries);
+    if (m_presentCountries.contains(noPriceCountry) && !ShowsPricesWithoutCountry(GetDbs()))
+        m_presentCountries.removeAll(noPriceCountry);
     m_presentCurrencies = config.Read(keys::Currencies);
     (config.Read(keys::PriceSelectionGroup) == AllGroup ? m_all : m_ofLanguage)->setChecked(true);
     AddOtherCurrencies();

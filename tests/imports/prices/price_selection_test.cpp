@@ -91,6 +91,20 @@ private slots:
         QVERIFY(fixture.config.Read(keys::PricesWithoutCountry));
     }
 
+    void PricesWithoutCountryAreOfferedForPartsOfTheCatalogue()
+    {
+        TFixture fixture;
+        TLandCodeRecs countries;
+        countries.AddSimple("DE", "EUR", true, "DE", {});
+        countries.AddSimple("XX", "EUR", true, "DE", {});
+        countries.SaveToConfig(fixture.config, landCodesKey);
+        fixture.config.Write(keys::PriceCountries, {"DE", "XX"});
+        fixture.AddPrice("another maker's", "1.20", {});
+        QCOMPARE(ListsOf(TFormSelectPreise(fixture.form)), "DE*");
+        fixture.AddPrice("4712", "1.20", {});
+        QCOMPARE(ListsOf(TFormSelectPreise(fixture.form)), "DE* XX");
+    }
+
     void OkKeepsThePricesInUse_data()
     {
         QTest::addColumn<QStringList>("inUse");
