@@ -101,7 +101,8 @@ typedef struct ArvAnsiItem
     const char* texts[14];
 } ArvAnsiItem;
 
-/* What the information window shows something about. Only the values of the thing itself are filled. */
+/* What the information window shows something about. Only the values of the thing itself are filled: a part
+ * is in material (K_MATNR), while item (K_SACH) may be null. */
 typedef struct ArvRelatedInfo
 {
     uint32_t size;
