@@ -494,7 +494,7 @@ private slots:
 
         QVERIFY(QDir(test.medium.folder.path()).rename("Doku", ".Trash-1000"));  // the user copies it anew
         QVERIFY(!FindFaultOfMedium(test.run.parameters, test.run.config));
-        for (const QString& name : QStringList{"Data/KATALOG.adt", "arv"}) {
+        for (const QString& name : QStringList{"Data/KATALOG.adt", "arv", "angebote.nqk"}) {
             QFile file(test.medium.folder.filePath(name));
             QVERIFY(file.open(QFile::ReadWrite));
             const QByteArray whole = file.readAll();

@@ -4,6 +4,7 @@
 #include "foundation/files/paths.h"
 
 #include <QFile>
+#include <QXmlStreamReader>
 #include <QtEndian>
 #include <algorithm>
 #include <cstring>
@@ -51,6 +52,16 @@ bool IsCutOffDatabase(QFile& file)
     return isCounted && file.size() < qint64(numberAt(28)) * (pageSize == 1 ? 65536 : pageSize);
 }
 
+bool IsCutOffXml(QFile& file)
+{
+    if (EndsInZeros(file))
+        return true;
+    QXmlStreamReader reader(&file);
+    while (!reader.atEnd())
+        reader.readNext();
+    return reader.error() == QXmlStreamReader::PrematureEndOfDocumentError;
+}
+
 struct TEndMark
 {
     QByteArray start;
@@ -73,6 +84,7 @@ bool IsCutOff(const QString& path)
     const QByteArray start = file.peek(16);
     return start.startsWith(ELFMAG)            ? IsCutOffProgram(file)
            : start.startsWith("SQLite format") ? IsCutOffDatabase(file)
+           : start.contains("<?xml")           ? IsCutOffXml(file)
                                                : false;
 }
 

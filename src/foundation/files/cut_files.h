@@ -3,8 +3,8 @@
 
 #include <QString>
 
-// True for programs, libraries and databases that tell by themselves that more should follow. What can't be
-// read, and any other file, counts as whole.
+// True for programs, libraries, databases and XML files that tell by themselves that more should follow. What
+// can't be read, and any other file, counts as whole.
 bool IsCutOff(const QString& path);
 
 // For documents, pictures and drawings. An empty text or web page may be meant so.
