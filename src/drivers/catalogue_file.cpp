@@ -78,14 +78,10 @@ bool IsDamagedCatalogue(const QString& path, const QString& password, TDamageSea
     }
 }
 
-// Data before version 2.5 have none.
-static bool HasStamps(TSqlConnection& connection, const QString& table)
-{
-    const QString columns = "pragma_table_info('" + table + "')";
-    return !connection.ReadRows("select name from " + columns + " where lower(name) = 't_stamp'").empty();
-}
-
-static QString ReadNewestStamp(const QString& path, const QString& password, const QStringList& tables)
+// Gives nothing when the file is missing or damaged, or has another password.
+template <typename TRead>
+static std::invoke_result_t<TRead, TSqlConnection&> ReadCatalogue(const QString& path,
+                                                                  const QString& password, TRead read)
 {
     if (QFileInfo(path).size() == 0)
         return {};
@@ -95,6 +91,35 @@ static QString ReadNewestStamp(const QString& path, const QString& password, con
             return {};
         TSqlConnection connection("QSQLITE");
         connection.Open(unlocked->Address());
+        return read(connection);
+    } catch (const NqException& error) {
+        LogFailure(error);
+        return {};
+    }
+}
+
+QStringList ReadDocumentPlaces(const QString& catalogueFile, const QString& password)
+{
+    return ReadCatalogue(catalogueFile, password, [](TSqlConnection& connection) {
+        QStringList places;
+        for (const QStringList& row :
+             connection.ReadRows("select distinct " + DOKU::D_FILE + " from " + DOKU + " where " +
+                                 DOKU::D_FILE + " <> '' order by " + DOKU::D_FILE))
+            places += row[0];
+        return places;
+    });
+}
+
+// Data before version 2.5 have none.
+static bool HasStamps(TSqlConnection& connection, const QString& table)
+{
+    const QString columns = "pragma_table_info('" + table + "')";
+    return !connection.ReadRows("select name from " + columns + " where lower(name) = 't_stamp'").empty();
+}
+
+static QString ReadNewestStamp(const QString& path, const QString& password, const QStringList& tables)
+{
+    return ReadCatalogue(path, password, [&](TSqlConnection& connection) {
         QString newest;
         for (const QString& table : tables) {
             if (!HasStamps(connection, table))
@@ -104,10 +129,7 @@ static QString ReadNewestStamp(const QString& path, const QString& password, con
                 newest = std::max(newest, row[0]);
         }
         return newest;
-    } catch (const NqException& error) {
-        LogFailure(error);
-        return {};
-    }
+    });
 }
 
 // The drawings themselves are left out: SQLite would read them all to find the stamps behind them.

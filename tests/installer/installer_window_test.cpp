@@ -10,6 +10,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/special_folders.h"
 #include "foundation/text/dates.h"
+#include "foundation/text/text.h"
 #include "installer/pages/install_form.h"
 #include "installer/pages/result_pages.h"
 #include "installer/pages/start_form.h"
@@ -82,7 +83,7 @@ struct TTestRun
         QVERIFY(file.open(QFile::ReadWrite) && file.setFileTime(date, QFile::FileModificationTime));
     }
 
-    TDemoCopy medium;
+    TWholeMedium medium;
     QTemporaryDir home;
     TInstallRun run = TInstallRun(medium.folder.path());
 };
@@ -599,7 +600,7 @@ private slots:
         }
         WriteFile(test.medium.folder.filePath("Doku/en/torques.txt"), "");  // on purpose
         WriteFile(test.medium.folder.filePath("Doku/en/new.pdf"), "%PDF-1.7 is how it begins");
-        QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
+        QCOMPARE(RunUnattended(test.run, 0), DocumentsIncomplete);
         const QString told = prompts.TakeTexts().join(u'\n');
         for (const QString& name : cut + QStringList{emptied, "Doku/en/new.pdf"}) {
             const QString installed = test.run.parameters.InInstallFolder(name);
@@ -608,6 +609,49 @@ private slots:
         }
         QVERIFY(!told.contains("torques"));
         QCOMPARE(QFileInfo(test.run.parameters.InInstallFolder("Doku/en/torques.txt")).size(), 0);
+    }
+
+    void MissingDocumentsAreNamed()
+    {
+        TTestRun test;
+        {
+            TArvDbs dbs(test.run.config);
+            dbs.GetDataBase().Connect({}, false);
+            int number = 0;
+            for (const char* place : {"https://example.org/a.pdf", "R:\\Manuals\\a.pdf", "..\\..\\a.pdf", "",
+                                      "DE\\ANZUGSMOMENTE.TXT", "..\\angebote.nqk"})
+                dbs.GetDataBase().CreateAbfrageSqlString(
+                    WideFormat(
+                        "insert into DOKU (D_SPRACH, D_NR, D_VER, D_FILE) values ('DE', 'X%d', '1', '%s')",
+                        {++number, place}),
+                    {});
+        }
+        test.Read();
+        QCOMPARE(FindMissingDocuments(test.run.parameters, test.run.config), QStringList());
+        QVERIFY(QDir(test.medium.folder.filePath("Doku/en")).removeRecursively());
+        const QStringList missing = {"Doku/en/short-manual.pdf", "Doku/en/torques.txt"};
+        QCOMPARE(FindMissingDocuments(test.run.parameters, test.run.config), missing);
+
+        TScriptedPrompts prompts;
+        QCOMPARE(RunUnattended(test.run, 0), DocumentsIncomplete);
+        const QString description = prompts.TakeTexts().join(u'\n');
+        QVERIFY2(description.endsWith(missing.join(u'\n')), qPrintable(description));
+
+        TARVInstallForm window(test.run);
+        OpenLastPageBeforeFiles(window);
+        const TInstBaseForm* page = window.CurrentPage();
+        QPushButton& start = Button(window, "ProceedBtn");
+        QVERIFY(WaitFor(start));
+        prompts.Answer(PromptNo);
+        start.click();
+        QCOMPARE(window.CurrentPage(), page);
+        prompts.Answer(PromptYes);
+        start.click();
+        QVERIFY(EndsWith<TInstgoodDLg>(window));
+        QVERIFY(prompts.TakeTexts().value(0).startsWith(description));
+        const auto labels = window.CurrentPage()->findChildren<QLabel*>();
+        QVERIFY(
+            std::ranges::any_of(labels, [&](const QLabel* label) { return label->text() == description; }));
     }
 
     void TheUserStartsInTheLanguageThatHeChooses_data()

@@ -7,6 +7,7 @@
 #include "foundation/text/translation.h"
 #include "installer/setup/destination_folder.h"
 #include "installer/setup/disk_check.h"
+#include "installer/setup/install_errors.h"
 #include "installer/setup/installed_places.h"
 #include "installer/setup/installer_keys.h"
 #include "installer/setup/medium_copy.h"
@@ -32,6 +33,13 @@ const QString replacingOther =
 const QString besideThatOfAdministrator =
     "!!Dort kann ihn nur der Administrator aktualisieren. Wenn Sie jetzt installieren, haben Sie daneben "
     "einen eigenen. Ihre Bestelllisten und Notizen kommen beim ersten Start mit.";
+
+QString QuestionAboutDocuments(const QStringList& missing)
+{
+    return missing.isEmpty() ? QString()
+                             : DescribeIncompleteDocuments(missing) + "\n\n" +
+                                   TranslateText("!!Möchten Sie trotzdem installieren?");
+}
 
 }  // namespace
 
@@ -112,13 +120,15 @@ void TVolCheckDLG::StartWork()
 
 bool TVolCheckDLG::MayProceed()
 {
-    return m_question.isEmpty() || TUserPrompts::Current().Ask(m_question, TPromptKind::Warning,
-                                                               PromptYes | PromptNo, PromptNo) == PromptYes;
+    return std::ranges::all_of(std::as_const(m_questions), [](const QString& question) {
+        return TUserPrompts::Current().Ask(question, TPromptKind::Warning, PromptYes | PromptNo, PromptNo) ==
+               PromptYes;
+    });
 }
 
 bool TVolCheckDLG::CheckSystem()
 {
-    m_question.clear();
+    m_questions.clear();
     const TDiskCheck check = CheckDiskSpace(Parameters(), GetConfig());
     m_drive->setText(DiskOf(check.folder).rootPath());
     m_free->setText(check.Free());
@@ -148,7 +158,11 @@ bool TVolCheckDLG::CheckSystem()
     const TInstalledCatalogue installed =
         FindInstalledCatalogue(Parameters(), GetConfig(), Parameters().InstallFolder());
     const TInstalledCatalogue other = FindInstalledToReplace(Parameters(), GetConfig());
-    m_question = QuestionBeforeInstalling(Parameters(), GetConfig(), installed);
+    m_questions = {
+        QuestionBeforeInstalling(Parameters(), GetConfig(), installed),
+        QuestionAboutDocuments(FindMissingDocuments(Parameters(), GetConfig())),
+    };
+    m_questions.removeAll(QString());
     if (installed.isOther)
         ShowResult("!!In diesem Verzeichnis ist schon ein anderer Katalog.", TTextKind::Error,
                    {installed.description,

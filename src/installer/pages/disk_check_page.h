@@ -24,7 +24,7 @@ private:
     void ShowWarning(const std::optional<TPlaceWarning>& warning);
     void ShowResult(const QString& headline, TTextKind kind, const QStringList& explanations);
 
-    QString m_question;  // empty when there is none
+    QStringList m_questions;  // empty when there is none
     QLabel* m_drive;
     QLabel* m_free;
     QLabel* m_needed;

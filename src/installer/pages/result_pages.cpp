@@ -29,18 +29,21 @@ void ShowNote(QLabel& label, const QString& note)
     label.setHidden(note.isEmpty());
 }
 
+const QString isUsable = "!!Das Programm ist installiert und kann benutzt werden.";
+
 }  // namespace
 
 TInstgoodDLg::TInstgoodDLg(TArvForm& owner, TInstHost& host)
     : TInstBaseForm(owner, host, "!!Installation abschließen"),
-      m_startsProgram(Named("cb1", new QCheckBox("!!Programm sofort starten")))
+      m_startsProgram(Named("cb1", new QCheckBox("!!Programm sofort starten"))),
+      m_result(AddText())
 {
     SetInfo("!!Die Installation ist abgeschlossen.");
-    SetTextKind(*AddText("!!Die Software wurde korrekt installiert."), TTextKind::Headline);
+    SetTextKind(*m_result, TTextKind::Headline);
     AddText("!!Sie können das Programm starten.");
     m_place = AddText();
     m_medium = AddText();
-    m_cutOffDocuments = AddText();
+    m_incompleteDocuments = AddText();
     Content().addSpacing(Scaled(24));
     const bool isForAnother = IsRootForAnotherUser();
     AddText(
@@ -65,7 +68,10 @@ void TInstgoodDLg::Prepare()
     m_host.SetStartOnClose(m_startsProgram->isChecked());
     ShowNote(*m_place, DescribeUnexpectedPlace(Parameters()));
     ShowNote(*m_medium, DescribeNeededMedium(Parameters()));
-    ShowNote(*m_cutOffDocuments, DescribeCutOffDocuments(Parameters()));
+    const QStringList incomplete = Parameters().List(params::IncompleteDocuments);
+    m_result->setText(
+        TranslateText(incomplete.isEmpty() ? "!!Die Software wurde korrekt installiert." : isUsable));
+    ShowNote(*m_incompleteDocuments, DescribeIncompleteDocuments(incomplete));
 }
 
 void TInstgoodDLg::StartWork()
@@ -115,7 +121,6 @@ void TInstBadDLg::Prepare()
     const QString isUnchanged =
         "!!Die Installation hat nicht begonnen. Wenn der Katalog schon installiert war, ist er unverändert.";
     const QString hasNotMoved = "!!Der Katalog wurde nicht auf den Server gebracht.";
-    const QString isUsable = "!!Das Programm ist installiert und kann benutzt werden.";
     m_result->setText(TranslateText(!run.hasMoved ? hasNotMoved : run.hasBegun ? incorrect : nothing));
     const QString reason = DescribeLastInstallError(Parameters());
     m_reason->setText(reason);

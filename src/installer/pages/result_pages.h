@@ -17,9 +17,10 @@ public:
 
 private:
     QCheckBox* m_startsProgram;
+    QLabel* m_result;
     QLabel* m_place;
     QLabel* m_medium;
-    QLabel* m_cutOffDocuments;
+    QLabel* m_incompleteDocuments;
 };
 
 class TInstBadDLg : public TInstBaseForm

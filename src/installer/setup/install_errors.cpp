@@ -2,6 +2,7 @@
 
 #include "foundation/files/file_tools.h"
 #include "foundation/text/dates.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "installer/setup/install_log.h"
 
@@ -46,15 +47,17 @@ QString DescribeLastInstallError(const TInstCfgList& parameters)
     return object.isEmpty() ? message : message + u'\n' + object;
 }
 
-QString DescribeCutOffDocuments(const TInstCfgList& parameters)
+QString DescribeIncompleteDocuments(const QStringList& documents)
 {
     constexpr int mostNames = 5;
-    const QStringList documents = parameters.List(params::CutOffDocuments);
     if (documents.isEmpty())
         return {};
-    const QString advice =
-        TranslateText("!!Diese Dateien des Katalogs sind leer oder unvollständig. Wenn er kopiert wurde, "
-                      "kopieren Sie ihn bitte noch einmal vollständig, und installieren Sie ihn neu:");
-    return advice + u'\n' + documents.first(std::min<qsizetype>(documents.size(), mostNames)).join(u'\n') +
-           (documents.size() > mostNames ? QString("\n…") : QString());
+    QStringList lines = {
+        TranslateText("!!Diese Dateien des Katalogs fehlen oder sind unvollständig. Nach einem Update zeigt "
+                      "der Viewer vielleicht noch die der vorigen Ausgabe. Wenn der Katalog kopiert wurde, "
+                      "kopieren Sie ihn bitte noch einmal vollständig, und installieren Sie diese Kopie:")};
+    lines += documents.first(std::min<qsizetype>(documents.size(), mostNames));
+    if (documents.size() > mostNames)
+        lines += WideFormat(TranslateText("!!und %d weitere"), {int(documents.size() - mostNames)});
+    return lines.join(u'\n');
 }

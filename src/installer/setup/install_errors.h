@@ -6,5 +6,6 @@
 // The lines of the window "Details". Other languages than German and English have an English line, too.
 QStringList DescribeInstallErrors(const TInstCfgList& parameters);
 QString DescribeLastInstallError(const TInstCfgList& parameters);  // for the user; may be empty
-// Names the documents that have come only in part, which stops no installation: the maker's own may be so.
-QString DescribeCutOffDocuments(const TInstCfgList& parameters);
+// For documents that the medium lacks, or has only in part. That stops no installation: the maker may have
+// left them so. Empty when there are none.
+QString DescribeIncompleteDocuments(const QStringList& documents);

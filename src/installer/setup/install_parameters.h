@@ -110,8 +110,8 @@ inline const TInstParam AcrobatDir = {"ACROBATDIR", "ACROBAT"};
 inline const TInstParam FreeSpace = {"FREESPACE"};
 inline const TInstParam InstSize = {"INSTSIZE"};
 
-// Result of the copying: the documents that have come only in part, a list
-inline const TInstParam CutOffDocuments = {"CUTOFFDOCUMENTS"};
+// Result of the copying: the documents that have come only in part or not at all, a list
+inline const TInstParam IncompleteDocuments = {"INCOMPLETEDOCUMENTS"};
 
 }  // namespace params
 

@@ -254,9 +254,11 @@ TInstallExitCode RunUnattended(TInstallRun& run, int mode,
         TellOfMissingServer(parameters);
         if (const QString needed = DescribeNeededMedium(parameters); !needed.isEmpty())
             TUserPrompts::Current().Tell(needed, TPromptKind::Information);
-        if (const QString cutOff = DescribeCutOffDocuments(parameters); !cutOff.isEmpty())
-            TUserPrompts::Current().Tell(cutOff, TPromptKind::Warning);
-        return InstallationDone;
+        const QStringList incomplete = parameters.List(params::IncompleteDocuments);
+        if (incomplete.isEmpty())
+            return InstallationDone;
+        TUserPrompts::Current().Tell(DescribeIncompleteDocuments(incomplete), TPromptKind::Warning);
+        return DocumentsIncomplete;
     }
     if (!copying->IsAborted())  // the user knows, or was told which disc is missing
         TUserPrompts::Current().Tell(DescribeInstallErrors(parameters).join(u'\n'), TPromptKind::Error);

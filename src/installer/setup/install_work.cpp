@@ -76,7 +76,7 @@ bool TInstallWork::Run()
     if (m_hasBegun) {
         FindPlaces();
         CopyFiles();
-        m_parameters.SetInstallParam(params::CutOffDocuments, m_cutOffDocuments.join(u'|'));
+        m_parameters.SetInstallParam(params::IncompleteDocuments, m_incompleteDocuments.join(u'|'));
         m_hasReplacedProject = !IsStopped() && ReplaceEdition();
         m_hasBroughtAll = m_hasReplacedProject && !HasFailures();
         if (HasCatalogue() && QFile::remove(m_catalogue.place))  // it still waits there
@@ -325,7 +325,7 @@ void TInstallWork::InstallFile(const QString& target,
             path != m_parameters.InInstallFolder(m_parameters.Value(params::UninstFileName)))
             file.beforeChange = [this] { MarkAsUnfinished(); };
         file.onCutOff = [&] {
-            m_cutOffDocuments += QDir(m_parameters.InstallFolder()).relativeFilePath(path);
+            m_incompleteDocuments += QDir(m_parameters.InstallFolder()).relativeFilePath(path);
             return !isOfUser;  // the uninstaller would take the user's for ours
         };
         isWritten = write(file);

@@ -69,6 +69,8 @@ protected:
     TCopyProgress FileProgressEvent();
     void LogFile(const QString& path) { m_installedFiles += path; }
     void LogComingFiles(const QStringList& targets);  // before the first one, in case that this is killed
+    // The files are named relative to the installation folder.
+    void NoteMissingDocuments(const QStringList& files) { m_incompleteDocuments += files; }
     void Fail(const QString& path, const QString& message);
     void FailToRead(const QString& path);
 
@@ -132,7 +134,7 @@ private:
     TFormerProject m_former;  // what the earlier installation had replaced, if its move to that is pending
     QList<TMovedFile> m_filesInBackup;
     QStringList m_installedFiles;
-    QStringList m_cutOffDocuments;
+    QStringList m_incompleteDocuments;
     QStringList m_newFiles;      // those that replace none of an earlier edition
     QStringList m_emptyFolders;  // that were there before
     TInstallFailures m_failures;

@@ -11,6 +11,7 @@
 #include "foundation/files/file_types.h"
 #include "foundation/system/built_in_keys.h"
 #include "foundation/text/text.h"
+#include "foundation/text/urls.h"
 #include "installer/setup/setup_tools.h"
 #include "sql/connection.h"
 
@@ -214,6 +215,26 @@ std::optional<TMediumFault> FindFaultOfMedium(const TInstCfgList& parameters, co
     return std::nullopt;
 }
 
+QStringList FindMissingDocuments(const TInstCfgList& parameters, const TArvConfig& medium)
+{
+    const QString folder = parameters.MediumFolder();
+    const auto nameOf = [](const QString& path) {  // as the viewer finds it, in any spelling
+        return WideUpperCase(path.normalized(QString::NormalizationForm_C));
+    };
+    QSet<QString> present;
+    for (const QString& path : SearchFiles(folder, {}, TSearchMode::RelativePathsInTree).files)
+        present += nameOf(path);
+    QStringList missing;
+    for (const QString& place : ReadDocumentPlaces(folder + "/Data/" + catalogueFileName,
+                                                   medium.ReadEncryptedString(keys::AdsTablePassword))) {
+        const QString path = QDir::cleanPath("Doku/" + BackslashesToSlashes(place));
+        const bool isElsewhere = IsHttpUrl(place) || IsAbsolutePath(place) || path.startsWith("../");
+        if (!isElsewhere && !present.contains(nameOf(path)))
+            missing += path;
+    }
+    return missing;
+}
+
 TInstallWork::TKind TMediumCopy::Kind() const
 {
     return {.isDovrel = m_parameters.IsOn(params::IsDovrelInstall),
@@ -234,6 +255,7 @@ void TMediumCopy::CopyFiles()
     QStringList targets;
     for (const QString& source : files)
         targets += TargetOf(source.mid(m_parameters.MediumFolder().size() + 1));
+    NoteMissingDocuments(FindMissingDocuments(m_parameters, m_config));
     if (!IsStopped())
         LogComingFiles(targets);
     for (int i = 0; i < files.size() && !IsStopped(); ++i) {

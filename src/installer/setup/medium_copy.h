@@ -26,6 +26,9 @@ struct TMediumFault
 // were copied only in part: those that work are not to be replaced by them.
 std::optional<TMediumFault> FindFaultOfMedium(const TInstCfgList& parameters, const TArvConfig& medium);
 
+// Documents that the catalogue names, relative to the medium. Those that lie elsewhere don't count.
+QStringList FindMissingDocuments(const TInstCfgList& parameters, const TArvConfig& medium);
+
 class TMediumCopy : public TInstallWork
 {
     Q_OBJECT
