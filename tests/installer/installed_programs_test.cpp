@@ -65,7 +65,7 @@ struct TMedium
         return hasEnded && installer.exitStatus() == QProcess::NormalExit ? installer.exitCode() : -1;
     }
 
-    TWholeMedium demo;
+    TDemoCopy demo;
     TArvConfig config;
     QTemporaryDir home;
     QString target = home.filePath("Orvane Katalog");

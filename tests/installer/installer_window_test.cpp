@@ -83,7 +83,7 @@ struct TTestRun
         QVERIFY(file.open(QFile::ReadWrite) && file.setFileTime(date, QFile::FileModificationTime));
     }
 
-    TWholeMedium medium;
+    TDemoCopy medium;
     QTemporaryDir home;
     TInstallRun run = TInstallRun(medium.folder.path());
 };
@@ -600,7 +600,7 @@ private slots:
         }
         WriteFile(test.medium.folder.filePath("Doku/en/torques.txt"), "");  // on purpose
         WriteFile(test.medium.folder.filePath("Doku/en/new.pdf"), "%PDF-1.7 is how it begins");
-        QCOMPARE(RunUnattended(test.run, 0), DocumentsIncomplete);
+        QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
         const QString told = prompts.TakeTexts().join(u'\n');
         for (const QString& name : cut + QStringList{emptied, "Doku/en/new.pdf"}) {
             const QString installed = test.run.parameters.InInstallFolder(name);
@@ -629,11 +629,11 @@ private slots:
         test.Read();
         QCOMPARE(FindMissingDocuments(test.run.parameters, test.run.config), QStringList());
         QVERIFY(QDir(test.medium.folder.filePath("Doku/en")).removeRecursively());
-        const QStringList missing = {"Doku/en/short-manual.pdf", "Doku/en/torques.txt"};
+        const QStringList missing = {"Doku/de/fehlt.pdf", "Doku/en/short-manual.pdf", "Doku/en/torques.txt"};
         QCOMPARE(FindMissingDocuments(test.run.parameters, test.run.config), missing);
 
         TScriptedPrompts prompts;
-        QCOMPARE(RunUnattended(test.run, 0), DocumentsIncomplete);
+        QCOMPARE(RunUnattended(test.run, 0), DocumentsMissing);
         const QString description = prompts.TakeTexts().join(u'\n');
         QVERIFY2(description.endsWith(missing.join(u'\n')), qPrintable(description));
 

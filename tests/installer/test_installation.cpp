@@ -93,8 +93,6 @@ bool TTestInstallation::MoveTo(const TArvConfig& server,
     });
 }
 
-TWholeMedium::TWholeMedium() { WriteFile(folder.filePath("Doku/de/fehlt.pdf"), "%PDF-1.7 %%EOF"); }
-
 void WriteFile(const QString& path, const QByteArray& content) { WriteTextToFile(path, content); }
 
 void AddOwnData(const QString& projectFile, const QString& noteText)

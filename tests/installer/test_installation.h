@@ -26,12 +26,6 @@ struct TTestInstallation
     TInstCfgList parameters;
 };
 
-// With the document that the demo catalogue names and lacks: the installer warns of that.
-struct TWholeMedium : TDemoCopy
-{
-    TWholeMedium();
-};
-
 void WriteFile(const QString& path, const QByteArray& content);
 
 // A note with an attachment that no catalogue has by itself, and an order.

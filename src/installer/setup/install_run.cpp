@@ -255,10 +255,9 @@ TInstallExitCode RunUnattended(TInstallRun& run, int mode,
         if (const QString needed = DescribeNeededMedium(parameters); !needed.isEmpty())
             TUserPrompts::Current().Tell(needed, TPromptKind::Information);
         const QStringList incomplete = parameters.List(params::IncompleteDocuments);
-        if (incomplete.isEmpty())
-            return InstallationDone;
-        TUserPrompts::Current().Tell(DescribeIncompleteDocuments(incomplete), TPromptKind::Warning);
-        return DocumentsIncomplete;
+        if (!incomplete.isEmpty())
+            TUserPrompts::Current().Tell(DescribeIncompleteDocuments(incomplete), TPromptKind::Warning);
+        return FindMissingDocuments(parameters, run.config).isEmpty() ? InstallationDone : DocumentsMissing;
     }
     if (!copying->IsAborted())  // the user knows, or was told which disc is missing
         TUserPrompts::Current().Tell(DescribeInstallErrors(parameters).join(u'\n'), TPromptKind::Error);

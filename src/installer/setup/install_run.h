@@ -46,7 +46,7 @@ enum TInstallExitCode
     InstallationDone = 0,
     NotEnoughSpace = 1,
     InstallationFailed = 2,
-    DocumentsIncomplete = 3  // all the rest is installed
+    DocumentsMissing = 3  // all the rest is installed
 };
 // onCopying is called with the copying before it begins, so that its progress can be shown.
 TInstallExitCode RunUnattended(TInstallRun& run, int mode,

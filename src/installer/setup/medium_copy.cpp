@@ -225,14 +225,17 @@ QStringList FindMissingDocuments(const TInstCfgList& parameters, const TArvConfi
     for (const QString& path : SearchFiles(folder, {}, TSearchMode::RelativePathsInTree).files)
         present += nameOf(path);
     QStringList missing;
+    int count = 0;
     for (const QString& place : ReadDocumentPlaces(folder + "/Data/" + catalogueFileName,
                                                    medium.ReadEncryptedString(keys::AdsTablePassword))) {
         const QString path = QDir::cleanPath("Doku/" + BackslashesToSlashes(place));
-        const bool isElsewhere = IsHttpUrl(place) || IsAbsolutePath(place) || path.startsWith("../");
-        if (!isElsewhere && !present.contains(nameOf(path)))
+        if (IsHttpUrl(place) || IsAbsolutePath(place) || path.startsWith("../"))
+            continue;
+        ++count;
+        if (!present.contains(nameOf(path)))
             missing += path;
     }
-    return missing;
+    return missing.size() * 4 > count ? missing : QStringList();
 }
 
 TInstallWork::TKind TMediumCopy::Kind() const

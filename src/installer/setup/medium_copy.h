@@ -26,7 +26,8 @@ struct TMediumFault
 // were copied only in part: those that work are not to be replaced by them.
 std::optional<TMediumFault> FindFaultOfMedium(const TInstCfgList& parameters, const TArvConfig& medium);
 
-// Documents that the catalogue names, relative to the medium. Those that lie elsewhere don't count.
+// Documents that the catalogue names, relative to the medium, when it lacks more than a quarter of them: its
+// copy has broken off. Makers leave out a few for good. Those that lie elsewhere don't count.
 QStringList FindMissingDocuments(const TInstCfgList& parameters, const TArvConfig& medium);
 
 class TMediumCopy : public TInstallWork
