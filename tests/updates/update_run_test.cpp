@@ -772,6 +772,54 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
         QCOMPARE(fixture.Installed(), "");
     }
 
+    // Whether the lists name versions and countries or not
+    void AListBehindLoadedPricesStaysAvailable_data()
+    {
+        QTest::addColumn<QByteArray>("loaded");
+        QTest::addColumn<QByteArray>("update");
+        QTest::addColumn<QString>("installed");
+        const QByteArray versions = "4712\tA\tEUR\t2\tDE\n4713\tA\tEUR\t2\tDE";
+        const QByteArray none = "4712\t\tEUR\t2\tDE\n4713\t\tEUR\t2\tDE";
+        const auto later = [](QByteArray list) { return list.replace("\t2\t", "\t3\t"); };
+        const auto everywhere = [](QByteArray list) { return list.replace("DE", ""); };
+        const auto abroad = [](const QByteArray& list) {
+            return list + '\n' + QByteArray(list).replace("DE", "AT");
+        };
+        QTest::newRow("both with versions") << versions << later(versions) << "";
+        QTest::newRow("the loaded one without") << none << later(versions) << "";
+        QTest::newRow("the update without") << versions << later(none) << "";
+        QTest::newRow("both without") << none << later(none) << "";
+        QTest::newRow("two countries") << abroad(none) << later(abroad(versions)) << "";
+        QTest::newRow("no country") << everywhere(none) << later(everywhere(versions)) << "";
+        QTest::newRow("a country more") << none << later(abroad(versions)) << "";
+        QTest::newRow("another country") << abroad(none).mid(none.size() + 1) << later(versions) << "7";
+        QTest::newRow("another country, and his own")
+            << abroad(none).mid(none.size() + 1) << later(abroad(versions)) << "7";
+        QTest::newRow("loaded without country") << everywhere(none) << later(versions) << "7";
+        QTest::newRow("update without country") << none << later(everywhere(versions)) << "7";
+        QTest::newRow("a part twice, the last as loaded") << none << later(versions) + '\n' + versions << "7";
+        QTest::newRow("a part twice, the first as loaded") << none << versions + '\n' + later(versions) << "";
+    }
+    void AListBehindLoadedPricesStaysAvailable()
+    {
+        QFETCH(QByteArray, loaded);
+        QFETCH(QByteArray, update);
+        const QByteArray titles = "nr\tver\twkz\tpreis\tland\n";
+        TUpdateFixture fixture;
+        fixture.config.Write(keys::PriceCountry, "DE");
+        SetCurrentCurrency(fixture.config, "EUR");
+        const QTemporaryDir own;
+        AddPrices(fixture, own, titles + loaded);
+        QVERIFY(RunPriceImport(fixture.form, {own.filePath("new/prices.txt")}, {}));
+        NoteLoadedPrices(fixture.dbs);
+        TFolderRun folder(fixture);
+        AddPrices(fixture, folder.source, titles + update);
+        TArvUpdateItem item = pricesSeven;
+        item.Date = QDate::currentDate().addDays(-10).startOfDay();
+        folder.run.Install({item});
+        QTEST(fixture.Installed(), "installed");
+    }
+
     // A correction of ten days ago replaces all of the catalogue's prices, but not the user's.
     void OnlyHisOwnPricesInAListAreTheUsers_data()
     {

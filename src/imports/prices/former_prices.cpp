@@ -25,6 +25,12 @@ static QStringList ListOf(const TArvRecord& price)
     return {price.GetValue(PREISE::P_IDKEY), price.GetValue(PREISE::P_WKZ)};
 }
 
+// The one whose prices the user sees
+static QStringList SeenList(TArvDbs& catalogue)
+{
+    return {catalogue.GetPriceCountry(), GetCurrentCurrency(catalogue.GetConfig())};
+}
+
 QStringList VersionOf(const TArvRecord& price)
 {
     return ListOf(price) << price.GetValue(PREISE::P_MATNR) << price.GetValue(PREISE::P_MVER);
@@ -154,6 +160,35 @@ bool IsSamePrice(const TArvRecord& a, const TArvRecord& b)
            a.EqualsEx(b, {PREISE::T_STAMP, PREISE::P_PREIS}, true);
 }
 
+// Unlike one that is kept for later versions, or that ends such a price
+static bool IsSeen(const TPriceRow& row)
+{
+    const bool isForLater = row.isForLaterVersions && row.record.GetValue(PREISE::P_MVER).isEmpty();
+    return row.match == TPriceMatch::Part && !isForLater;
+}
+
+// These prices stay in the place of listed ones, by the version of the part. Null stands for a listed one
+// that is taken, or that is the same.
+static TNewerPrices CountKeptPrices(const TPriceSources& sources, const QStringList& seenList,
+                                    const QHash<QStringList, const TArvRecord*>& kept)
+{
+    const auto isInSeenList = [&](const QStringList& version) {
+        return version.first(seenList.size()) == seenList;
+    };
+    const bool hasSeenList = std::ranges::any_of(kept.keys(), isInSeenList);
+    TNewerPrices newer;
+    for (const auto& [version, price] : kept.asKeyValueRange()) {
+        if (price)
+            newer.parts += price->GetValue(PREISE::P_MATNR);
+        if (hasSeenList && !isInSeenList(version))
+            continue;
+        const bool isLoaded = price && sources.Of(price->GetValue(PREISE::T_STAMP)) == TPriceSource::User;
+        ++(isLoaded ? newer.loaded : newer.others);
+    }
+    newer.parts = Sorted(newer.parts);
+    return newer;
+}
+
 TNewerPrices LeaveOutOlderPrices(TArvDbs& catalogue, const TArvRecords& stored, std::vector<TPriceRow>& rows,
                                  const QDate& date)
 {
@@ -165,22 +200,18 @@ TNewerPrices LeaveOutOlderPrices(TArvDbs& catalogue, const TArvRecords& stored, 
         if (sources.IsNewerThan(date, price.GetValue(PREISE::T_STAMP)))
             newer.insert(VersionOf(price), &price);
     }
-    TNewerPrices left;
+    QHash<QStringList, const TArvRecord*> kept;  // of several prices of a part, the last one counts
     std::erase_if(rows, [&](const TPriceRow& row) {
         TArvRecord price = row.record;
         if (!known.contains(VersionOf(price)))
             price.SetValue(PREISE::P_MVER, {});  // a new version gets the price that holds for all
         const TArvRecord* present = newer.value(VersionOf(price));
-        if (!present)
-            return false;
-        const bool isOther = !IsSamePrice(price, *present);
-        if (isOther)
-            left.parts += row.record.GetValue(PREISE::P_MATNR);
-        const bool isLoaded = sources.Of(present->GetValue(PREISE::T_STAMP)) == TPriceSource::User;
-        ++(isOther && isLoaded ? left.loaded : left.others);
-        return true;
+        if (IsSeen(row))
+            kept[VersionOf(row.record)] = present && !IsSamePrice(price, *present) ? present : nullptr;
+        return present != nullptr;
     });
-    left.parts = Sorted(left.parts);
+    TNewerPrices left = CountKeptPrices(sources, SeenList(catalogue), kept);
+    left.areAll = std::ranges::none_of(rows, IsSeen);
     return left;
 }
 
@@ -304,7 +335,7 @@ QStringList ListChangedPrices(TArvDbs& catalogue, const TArvRecords& stored, std
     for (const TPriceRow& row : rows)
         if (row.match == TPriceMatch::Part && row.action != TImportAction::Delete)
             listed.insert(VersionOf(row.record), row.record.GetValue(PREISE::P_PREIS));
-    const QStringList seen = {catalogue.GetPriceCountry(), GetCurrentCurrency(catalogue.GetConfig())};
+    const QStringList seen = SeenList(catalogue);
     // One for each part, from the list that the user sees if it is there
     QMap<QString, const TArvRecord*> changed;
     for (const TArvRecord& price : stored) {

@@ -27,9 +27,11 @@ QStringList ListFormerPrices(TArvDbs& catalogue, const TArvRecords& stored, std:
 QStringList ListEndedPrices(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows);
 struct TNewerPrices  // than those of a list
 {
-    QStringList parts = {};  // that have another price
-    int loaded = 0;          // by hand, and other ones
-    int others = 0;          // with those that are the same in the list
+    QStringList parts = {};  // that keep another price
+    // Of the prices in the list that the user sees, or of all when it has none for his country and currency
+    int loaded = 0;       // the part keeps another one that was loaded by hand
+    int others = 0;       // all the rest
+    bool areAll = false;  // no price is left that anybody would see
 };
 // Takes those rows out whose prices here are newer than an update of that day.
 TNewerPrices LeaveOutOlderPrices(TArvDbs& catalogue, const TArvRecords& stored, std::vector<TPriceRow>& rows,

@@ -231,13 +231,8 @@ void TFormImportPreise::KeepNewerPrices()
         return;
     m_keptParts = {.kept = int(newer.parts.size()), .listed = int(listed)};
     Log(DescribeParts(keepNewerPrices, newer.parts));
-    const auto isShown = [](const TPriceRow& row) {
-        const bool isForLater = row.isForLaterVersions && row.record.GetValue(PREISE::P_MVER).isEmpty();
-        return row.match == TPriceMatch::Part && !isForLater;
-    };
-    const auto taken = std::ranges::count_if(m_rows, isShown);
-    m_origin.isBehindLoaded = newer.loaded > manyTimes * (newer.others + taken);
-    m_origin.wasTaken = taken > 0 && !m_origin.isBehindLoaded;
+    m_origin.isBehindLoaded = newer.loaded > manyTimes * newer.others;
+    m_origin.wasTaken = !newer.areAll && !m_origin.isBehindLoaded;
     if (m_origin.isBehindLoaded)
         m_taken = TTakenPrices::BehindLoaded;
 }
