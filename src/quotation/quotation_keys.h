@@ -25,6 +25,8 @@ inline const TConfigKey<QStringList> DiscountGroupNames = {"QUOTATION\\Quote\\Di
 inline const TConfigKey<QString> AccountCode = {
     "QUOTATION\\AccountCode"};  // without it there is no order file
 inline const TConfigKey<QString> DeliveryAddressId = {"QUOTATION\\DelADDR", "00"};
+// Quotes for them have been closed without a tax, after a question.
+inline const TConfigKey<QStringList> CountriesWithoutTax = {"QUOTATION\\Quote\\WithoutTax"};
 inline const TPathKey DealerLogo = {"QUOTATION\\Misc\\DealerLogo"};
 inline const TConfigKey<int> ExportType = {"QUOTATION\\Export\\Type", 2};  // a TExportType, or -1
 inline const TPathKey HtmlEditor = {"QUOTATION\\Export\\HTML\\Editor"};

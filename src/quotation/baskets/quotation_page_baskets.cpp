@@ -24,6 +24,7 @@
 #include "quotation/pricing/order_pricing.h"
 #include "quotation/pricing/price_texts.h"
 #include "quotation/pricing/renewed_parts.h"
+#include "quotation/quotation_keys.h"
 #include "quotation/records/ordered_parts.h"
 #include "quotation/records/quotation_database.h"
 #include "quotation/wizards/order_wizard.h"
@@ -175,6 +176,33 @@ QString DoubtAboutCharges(const TOrderPricing& pricing, const TOrder& order, TOr
                ? QString()
                : WideFormat(TranslateText("!!Diese Zusatzkosten haben nicht den Steuersatz von %s: %s"),
                             {chosen->land, charges.join(", ")});
+}
+
+// A price list may have brought the country, without a tax. Some quotes have none on purpose, so whoever has
+// closed one for the country isn't told again. A tax that was entered since counts once the quote is saved.
+QString DoubtAboutTax(const TOrderPricing& pricing, const IArvConfigNat& quotation, const TOrder& order,
+                      TOrderMode mode)
+{
+    const QString country = order.GetFieldText(ORDERTAB::O_USELKZ);
+    const std::optional<double> tax = pricing.DealerCountries.GetTaxOfCountry(country);
+    const auto lacksTax = [](const TBasketItem& item) {
+        return item.QuoteCalc.GetItemTax() == 0 && !item.QuoteCalc.HasUserTax();
+    };
+    const bool isAccepted = tax == 0 && quotation.Read(keys::CountriesWithoutTax).contains(country);
+    if (mode == TOrderMode::Order || !tax || isAccepted || FindIncluded(order, mode, lacksTax).isEmpty())
+        return {};
+    return WideFormat(tax == 0 ? TranslateText("!!Für %s ist kein Steuersatz festgelegt. Die Teile des "
+                                               "Angebots haben keine Steuer.")
+                               : TranslateText("!!Das Angebot hat noch nicht die Steuer von %s. Bitte "
+                                               "bearbeiten und speichern Sie es."),
+                      {country});
+}
+
+void AcceptCountryWithoutTax(const TOrderPricing& pricing, IArvConfigNat& quotation, const TOrder& order)
+{
+    const QString country = order.GetFieldText(ORDERTAB::O_USELKZ);
+    if (pricing.DealerCountries.GetTaxOfCountry(country) == 0)
+        quotation.Write(keys::CountriesWithoutTax, quotation.Read(keys::CountriesWithoutTax) << country);
 }
 
 // A new currency begins with 1.
@@ -391,26 +419,32 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
     if (m_documentKind == TOrderMode::Order && !order->WasOrdered())  // its wizard would have asked
         question += FindOrderedParts(*m_dbs, *order).Describe();
     question += DoubtAboutFields(GetConfig(), *order, m_documentKind);
-    if (pricing.HasPrices(m_documentKind))
+    QString doubtAboutTax;
+    if (pricing.HasPrices(m_documentKind)) {
+        doubtAboutTax = DoubtAboutTax(pricing, *m_config, *order, m_documentKind);
         question +=
             {DoubtAboutCurrency(pricing, *order, m_documentKind),
              DoubtAboutFactor(*order),
+             doubtAboutTax,
              DoubtAboutCountry(pricing, *m_config, document, m_documentKind),
              DoubtAboutCharges(pricing, *order, m_documentKind),
              DoubtAboutPrices(*order, m_documentKind),
              NamePartsBelow("!!Diese Teile haben heute keinen Preis mehr. Es gilt der frühere:", *order,
                             pricing.FindDelisted(*order, m_documentKind)),
              DescribeTotal(pricing, *order, m_documentKind)};
+    }
     question += TranslateText("!!Wollen Sie weiter machen?");
     question.removeAll({});
-    const bool hasGoneParts = !doubtAboutParts.isEmpty();
+    const bool isLikelyWrong = !doubtAboutParts.isEmpty() || !doubtAboutTax.isEmpty();
     const int answer = ShowMessageDialog(question.join("\r\n"),
-                                         hasGoneParts ? TPromptKind::Warning : TPromptKind::Confirmation,
-                                         PromptYes | PromptNo, hasGoneParts ? PromptNo : PromptYes);
+                                         isLikelyWrong ? TPromptKind::Warning : TPromptKind::Confirmation,
+                                         PromptYes | PromptNo, isLikelyWrong ? PromptNo : PromptYes);
     if (answer != ModalYes)
         return answer;
     Close(*order);
     order->UpdateInDataBase(*m_dbs);
+    if (!doubtAboutTax.isEmpty())
+        AcceptCountryWithoutTax(pricing, *m_config, *order);
     ShowOrder(order);
     return ModalYes;
 }

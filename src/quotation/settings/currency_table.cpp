@@ -413,6 +413,13 @@ void TFormPreiseConfig::ChooseDefault()
     QString message = TranslateText("!!Es wurde die Grundeinstellungen in der Preiskonfiguration geändert.");
     if (!keepsConversions)
         message += "\r\n" + TranslateText("!!Bitte legen Sie die Währungsumrechnungen neu fest");
+    const TCurrencyRec& entry = *m_countries.GetItem(row);
+    if (ReadQuoteCurrencies(GetConfig(), GetQuotationConfig())
+            .GetTaxOfCountry(entry.land)
+            .value_or(entry.taxRate) == 0)
+        message += "\r\n" + WideFormat(TranslateText("!!Für %s ist noch kein Steuersatz festgelegt. Neue "
+                                                     "Angebote haben keine Steuer."),
+                                       {entry.land});
     ShowInfoMessage(message);
     emit OnDefaultChanged();
 }

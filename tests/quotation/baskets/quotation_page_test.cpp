@@ -860,6 +860,39 @@ private slots:
         QCOMPARE(test.windows.TakeTexts().join(u' ').contains("Die Lieferadresse ist in"), isNamed);
     }
 
+    // A price list has brought it, or its quotes have none on purpose.
+    void ClosingNamesACountryWithoutTaxOnce()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        TLandCodeRecs countries;
+        countries.Add({.land = "DE", .wkz = "EUR", .text = {}, .spk = {}, .taxRate = 19});
+        countries.Add({.land = "AT", .wkz = "EUR", .text = {}, .spk = {}});
+        countries.Add({.land = "FR", .wkz = "EUR", .text = {}, .spk = {}});
+        countries.SaveToConfig(test.page->GetQuotationConfig(), keys::QuotationDealerCountries);
+        const auto isNamed = [&](const QString& country, int answer) {
+            const QString quote = test.quotation->AddBasket([&](TOrder& made) {
+                made.SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());
+                made.SetFieldText(ORDERTAB::O_USELKZ, country);
+                for (int i = 0; i < made.Basket.Count(); ++i)
+                    made.Basket.GetItem(i).QuoteCalc.SetItemTax(0);
+            });
+            test.Open();
+            test.Select(quote);
+            test.Export(TOrderMode::Quote, answer);
+            QFile::remove(test.quotation->folder.filePath("export.txt"));
+            const bool isClosed = test.Stored(quote)->IsQuoteFinal();
+            const bool isSaid = test.windows.TakeTexts().join(u' ').contains("kein Steuersatz festgelegt");
+            return QString("%1 %2").arg(isSaid ? QString("named") : QString("quiet"),
+                                        isClosed ? QString("closed") : QString("open"));
+        };
+        QCOMPARE(isNamed("DE", 0), "quiet open");  // made before it had a tax, which Enter doesn't pass over
+        QCOMPARE(isNamed("AT", 0), "named open");  // Enter doesn't close it
+        QCOMPARE(isNamed("AT", ModalYes), "named closed");
+        QCOMPARE(isNamed("AT", ModalYes), "quiet closed");
+        QCOMPARE(isNamed("FR", ModalNo), "named open");
+    }
+
     void ClosingNamesThePartsThatWereOrderedWithTheOriginal()
     {
         TTestQuotationPage test;

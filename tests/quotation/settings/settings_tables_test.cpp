@@ -383,7 +383,9 @@ private slots:
         for (const int answer : {ModalYes, ModalOk})
             m_dealer->windows.Press(answer);
         Click(page, "btnDefault");
-        QVERIFY(m_dealer->windows.TakeTexts().value(0).contains("JPY/JP"));
+        const QStringList texts = m_dealer->windows.TakeTexts();
+        QVERIFY(texts.value(0).contains("JPY/JP"));
+        QVERIFY(!texts.value(1).contains("kein Steuersatz"));
         QCOMPARE(changes.size(), 1);
         page.WriteSettings();
         QCOMPARE(GetCurrentCurrency(m_dealer->config), "JPY");
