@@ -19,6 +19,8 @@ inline const TConfigKey<bool> PriceFileIsPacked = {"VIEWER\\Preis\\Packer"};
 inline const TConfigKey<bool> PriceFileHasLanguage = {"VIEWER\\Preis\\SpezLang"};
 inline const TConfigKey<QString> PriceFileName = {"VIEWER\\Preis\\PreisDatei"};
 inline const TPathKey LastPriceFile = {"USER\\Preis\\ImportDir"};
+// The time of the installation whose own list he has loaded
+inline const TConfigKey<QString> EditionOfLoadedList = {"USER\\Preis\\ListEdition"};
 
 // How price files are read
 inline const TConfigKey<bool> PricesByOrderNumber = {"VIEWER\\Preis\\PreisAnBestNr"};

@@ -10,6 +10,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "imports/prices/later_versions.h"
+#include "imports/prices/list_of_catalogue.h"
 #include "updates/installed_updates.h"
 #include "updates/price_lists.h"
 #include "updates/update_folder.h"
@@ -94,11 +95,12 @@ std::unique_ptr<TArvConfig> AttachUpdates(TArvConfig& catalogue, TArvDbs& dbs)
     std::unique_ptr<TArvConfig> project = AttachInstalled(catalogue, dbs);
     try {
         PriceNewParts(catalogue, dbs);
+        TellOfNewListOfCatalogue(dbs);
     } catch (const TConnectionCut&) {
         dbs.AttachUpdateDataBase(nullptr);  // its project goes now
         throw;
     } catch (const NqException& error) {  // the next start tries it again
-        LogFailure("New parts can't get their prices", error);
+        LogFailure("The prices of new parts or of a new list can't be read", error);
     }
     return project;
 }

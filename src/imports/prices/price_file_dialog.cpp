@@ -2,24 +2,21 @@
 
 #include "configuration/config.h"
 #include "database/catalogue_database.h"
-#include "database/catalogue_edition.h"
 #include "exchange/archive.h"
 #include "foundation/containers/string_lists.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/special_folders.h"
 #include "foundation/files/temporary_files.h"
-#include "foundation/system/errors.h"
-#include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
 #include "imports/imports_keys.h"
 #include "imports/prices/legacy_price_import.h"
+#include "imports/prices/list_of_catalogue.h"
 #include "imports/prices/price_codes.h"
 #include "imports/prices/price_import.h"
-#include "imports/prices/price_importer.h"
 #include "imports/prices/quotation_currencies.h"
 #include "interface/edits/file_edits.h"
 #include "interface/forms/dialog_layout.h"
@@ -83,26 +80,12 @@ void TFormPreisDlg::Prepare()
     Cancelled = false;
     m_info->hide();
     m_progress->hide();
-    m_isPacked = config.Read(keys::PriceFileIsPacked);
-    m_priceFileName = config.Read(keys::PriceFileName);
     OldPriceFormat = config.Read(keys::PricesWithoutCountry);
-    m_defaultFileName =
-        m_isPacked ? ExtractFileNameWithoutExt(m_priceFileName, true) + ".zip" : m_priceFileName;
-    if (config.Read(keys::PriceFileHasLanguage))
-        m_defaultFileName.prepend(config.GetViewerLanguage() + u'_');
     SetFileFilter();
 
     const QString last = FileOfThisEdition(config, config.Read(keys::LastPriceFile));
     m_file->request.folder = QFileInfo(last).suffix().isEmpty() ? last : QFileInfo(last).path();
-    m_file->setText(FileIn(last));
-}
-
-QString TFormPreisDlg::FileIn(const QString& place) const
-{
-    if (place.isEmpty())
-        return m_defaultFileName;
-    const bool isFile = !QFileInfo(place).suffix().isEmpty();
-    return isFile ? place : ExcludeTrailingSlash(place) + u'/' + m_defaultFileName;
+    m_file->setText(PriceFileIn(config, last));
 }
 
 void TFormPreisDlg::SetFileFilter()
@@ -110,9 +93,9 @@ void TFormPreisDlg::SetFileFilter()
     const QString packed = "!!gepackte Preisdateien (*.zip)|*.zip";
     const QString texts = "!!Preisdateien (*.txt)|*.txt";
     const QString workbooks = "!!Preisdateien (*.xls)|*.xls";
-    const QString name = WideLowerCase(m_defaultFileName);
+    const QString name = WideLowerCase(PriceFileIn(GetConfig(), {}));
     QStringList filters = {"!!Alle Dateien(*.*)|*.*", workbooks, texts, packed};
-    if (m_isPacked)
+    if (GetConfig().Read(keys::PriceFileIsPacked))
         filters = {packed, texts, workbooks};
     else if (name.contains("*.txt"))
         filters = {texts, workbooks, packed};
@@ -141,30 +124,6 @@ bool TFormPreisDlg::IsForbiddenByPlugin() const
     answers.removeAll(QString());
     answers.removeDuplicates();
     return answers.size() == 1 && TextToBool(answers[0]);
-}
-
-// What an archive has is unpacked into the folder. The user may have written his own prices into the file
-// since. Others that lie beside it are often his.
-QStringList TFormPreisDlg::FindCatalogueLists(const QString& folder)
-{
-    TArvConfig project;  // without the user's settings
-    const bool isOpen =
-        !GetConfig().IsHostMode() && project.OpenProjectFile(GetConfig().GetProjectFileName());
-    const QString proposed = isOpen ? project.Read(keys::LastPriceFile) : QString();
-    const QFileInfo list(ToDiskPath(FileIn(proposed)));
-    const QDateTime installed = GetDateOfInstallation(project);
-    constexpr int copying = 60;  // seconds
-    if (proposed.isEmpty() || !SafeFileExists(list.filePath()) ||
-        (installed.isValid() && list.lastModified() >= installed.addSecs(copying)))
-        return {};
-    if (list.suffix().compare("zip", Qt::CaseInsensitive) != 0)
-        return {list.filePath()};
-    try {
-        return UnpackPrices(list.filePath(), folder);
-    } catch (const NqException& error) {  // the user loads another
-        LogFailure(error);
-        return {};
-    }
 }
 
 bool TFormPreisDlg::ImportPriceFile(const QString& fileName)
@@ -207,51 +166,11 @@ void TFormPreisDlg::Load()
 
 int TFormPreisDlg::LoadFile(const QString& fileName) { return ImportFiles({fileName}) ? ModalOk : ModalNone; }
 
-bool TFormPreisDlg::IsPriceFile(const TArchiveEntry& entry) const
+TUnpackProgress TFormPreisDlg::ShowUnpacking()
 {
-    const QString name = entry.name.section(u'/', -1);
-    return entry.kind == TArchiveEntry::File &&
-           (m_priceFileName.contains(u'*') ? !name.startsWith(u'.')  // such as those of a Mac
-                                           : WideCompareText(name, m_priceFileName) == 0);
-}
-
-// Of two prices of a part, that of the later file counts. So a correction, which has less than half of the
-// prices, follows the whole lists, whatever its name and date are. Files without prices are left out.
-static QStringList WithCorrectionsLast(TArvDbs& catalogue, const QStringList& files)
-{
-    QList<int> counts;
-    for (const QString& file : files)
-        counts += TFormImportPreise::CountPrices(catalogue, file);
-    const int most = std::ranges::max(counts);
-    QStringList lists, corrections;
-    for (qsizetype i = 0; i < files.size(); ++i)
-        if (counts[i] > 0)
-            (2 * counts[i] < most ? corrections : lists) += files[i];
-    return lists + corrections;
-}
-
-QStringList TFormPreisDlg::UnpackPrices(const QString& archive, const QString& folder)
-{
-    constexpr qint64 maximumSize = qint64(1) << 30;  // many times the longest price list
-    const auto unpack = [&](const std::function<bool(const TArchiveEntry&)>& isWanted) {
-        return UnpackArchive(
-            archive, folder, isWanted,
-            [this](const TArchiveEntry& entry, qint64 done) {
-                return ShowLoading(entry.size > 0 ? int(done * 100 / entry.size) : 0, 100);
-            },
-            maximumSize);
+    return [this](const TArchiveEntry& entry, qint64 done) {
+        return ShowLoading(entry.size > 0 ? int(done * 100 / entry.size) : 0, 100);
     };
-    QStringList tables;
-    const QStringList files = unpack([&](const TArchiveEntry& entry) {
-        if (entry.kind == TArchiveEntry::File && IsLikePriceList(entry.name))
-            tables += entry.name;
-        return IsPriceFile(entry);
-    });
-    if (!files.isEmpty() || tables.isEmpty() || Cancelled)
-        return files;
-    // The maker may name the lists that he sends by their months or countries, and add a letter.
-    const QStringList lists = unpack([&](const TArchiveEntry& entry) { return tables.contains(entry.name); });
-    return lists.size() > 1 ? WithCorrectionsLast(GetDbs(), lists) : lists;
 }
 
 int TFormPreisDlg::LoadArchive(const QString& fileName)
@@ -260,7 +179,7 @@ int TFormPreisDlg::LoadArchive(const QString& fileName)
     const auto clean = qScopeGuard([&] { DeleteDirectoryTree(folder, true); });
     m_progress->SetPosition(0);
     m_progress->show();
-    const QStringList files = UnpackPrices(fileName, folder);
+    const QStringList files = UnpackPriceFile(GetDbs(), fileName, folder, ShowUnpacking());
     m_progress->SetPosition(0);
     if (Cancelled)
         return ModalNone;
@@ -287,7 +206,7 @@ bool TFormPreisDlg::ImportFiles(const QStringList& fileNames)
     const bool hasCountries = HasPriceCountries(config);
     const QString folder = MakeRandomFileName(GetWritableTempDir(), "catalogue_prices");
     const auto clean = qScopeGuard([&] { DeleteDirectoryTree(folder, true); });
-    const QStringList catalogueLists = FindCatalogueLists(folder);
+    const QStringList catalogueLists = ReadListOfCatalogue(GetDbs(), folder, ShowUnpacking());
     TPriceImportReport report;
     const TPriceImportOptions options = {.fillPriceWithText = config.Read(keys::TextForZeroPrice),
                                          .oldPriceFormat = config.Read(keys::PricesWithoutCountry),
@@ -298,6 +217,8 @@ bool TFormPreisDlg::ImportFiles(const QStringList& fileNames)
     if (QStringList& findings = report.findings; !findings.isEmpty())
         ShowListMessageDialog(isDone ? findings.takeFirst() : QString("!!Import mit Fehler abgebrochen"),
                               findings, isDone ? kind : TPromptKind::Error, PromptOk);
+    if (isDone && hasCountries && AreAmong(fileNames, catalogueLists))
+        NoteLoadedListOfCatalogue(GetConfig());
     if (isDone && hasCountries && IsQuotationSystem())
         SyncQuotationCurrencies(GetConfig(), GetQuotationDbs().GetConfig());
     return isDone;

@@ -65,6 +65,18 @@ int TFormImportPreise::CountPrices(TArvDbs& dbs, const QString& fileName)
     return int(list.m_rows.size());
 }
 
+bool TFormImportPreise::HasOtherPrices(TArvDbs& dbs, const QStringList& files)
+{
+    TFormImportPreise list(dbs);
+    list.LoadSettings();
+    list.FillPriceWithText = dbs.GetConfig().Read(keys::TextForZeroPrice);
+    list.SetFileLists({files});
+    list.m_stored = ReadStoredPrices(dbs);
+    list.ReadFiles();
+    std::erase_if(list.m_rows, [](const TPriceRow& row) { return row.match != TPriceMatch::Part; });
+    return !HasOnlyStoredPrices(list.m_stored, list.m_rows);
+}
+
 bool TFormImportPreise::CheckSettings()
 {
     ClearMessages();

@@ -19,6 +19,8 @@ public:
     QStringList CatalogueLists;      // whose prices are older than all others when a user loads them
 
     static int CountPrices(TArvDbs& dbs, const QString& fileName);  // that an import would read
+    // Whether an import would change a price, or bring one, of a part that the catalogue has
+    static bool HasOtherPrices(TArvDbs& dbs, const QStringList& files);
 
     // The stored settings of the import window, except that existing prices are never deleted first
     void LoadSettings();

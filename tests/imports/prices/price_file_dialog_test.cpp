@@ -3,6 +3,7 @@
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "frame/plugin_manager.h"
+#include "imports/prices/list_of_catalogue.h"
 #include "imports/prices/price_import.h"
 #include "interface/edits/file_edits.h"
 #include "price_fixture.h"
@@ -234,6 +235,55 @@ with zipfile.ZipFile("prices.zip", "w") as z:
             if (isInstalled)
                 QVERIFY(QDir(lastEdition.path()).removeRecursively());
         }
+    }
+
+    void WhoeverHasLoadedTheListOfAnEditionIsToldOfTheNextOne_data()
+    {
+        QTest::addColumn<QString>("prices");
+        QTest::addColumn<QString>("list");
+        QTest::addColumn<bool>("isTold");
+        const QString former = "4712;A;EUR;4;DE\n";
+        QTest::newRow("the former prices are back") << former << "4712;A;EUR;5;DE\n" << true;
+        QTest::newRow("it has none without its list") << ""
+                                                      << "4712;A;EUR;5;DE\n"
+                                                      << true;
+        QTest::newRow("it has those of its list") << "4712;A;EUR;6;DE\n"
+                                                  << "4712;A;EUR;6.00;DE\n"
+                                                  << false;
+        QTest::newRow("all others are of unknown parts") << former << former + "0815;A;EUR;7;DE\n" << false;
+        QTest::newRow("it has no list") << former << "" << false;
+    }
+    void WhoeverHasLoadedTheListOfAnEditionIsToldOfTheNextOne()
+    {
+        QFETCH(QString, prices);
+        QFETCH(QString, list);
+        QFETCH(bool, isTold);
+        TPriceFixture fixture;
+        fixture.config.WriteString(keys::LastPriceFile.key, "Preise/prices.txt");
+        QVERIFY(QDir(fixture.folder.path()).mkdir("Preise"));
+        const QString file = fixture.PriceFile("4712;A;EUR;5;DE\n", "Preise/prices.txt");
+        fixture.config.MountUserFile();
+        const auto start = [&](const QString& installation) {
+            fixture.config.Write(keys::InstallationTime, installation);
+            TScriptedPrompts prompts;
+            TellOfNewListOfCatalogue(fixture.dbs);
+            return prompts.TakeTexts().join(u' ');
+        };
+        start("first");
+        TFormPreisDlg(fixture.form).ImportPriceFile(file);
+        QCOMPARE(start("first"), "");
+
+        fixture.dbs.EmptyTable(PREISE);
+        if (!prices.isEmpty())
+            QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile(prices)}, {.origin = {.update = {}}}));
+        if (list.isEmpty())
+            QVERIFY(QFile::remove(file));
+        else
+            fixture.PriceFile(list, "Preise/prices.txt");
+        QCOMPARE(start("second").endsWith(file), isTold);
+        QCOMPARE(start("second"), "");
+        fixture.PriceFile("4712;A;EUR;8;DE\n", "Preise/prices.txt");
+        QCOMPARE(start("third").endsWith(file), !isTold);
     }
 
     void PricesOfTheCatalogueReplaceNewerOnesOnlyIfTheUserSaysSo_data()
