@@ -61,9 +61,9 @@ void TellOfNewListOfCatalogue(TArvDbs& catalogue)
     if (files.isEmpty() || !TFormImportPreise::HasOtherPrices(catalogue, files))
         return NoteLoadedListOfCatalogue(config);  // the edition after this one may have others
     TUserPrompts::Current().Tell(
-        WideFormat(TranslateText("!!Bitte laden Sie die Preisliste des Katalogs noch einmal. Er wurde "
-                                 "inzwischen neu installiert, und jetzt gelten andere Preise als in seiner "
-                                 "Liste. Sie finden diese unter „Preisinformation einlesen“: %s"),
+        WideFormat(TranslateText("!!Bitte laden Sie die Preisliste des Katalogs noch einmal. Er wurde neu "
+                                 "installiert, und jetzt gelten andere Preise als in seiner Liste. Sie "
+                                 "finden diese unter „Preisinformation einlesen“: %s"),
                    {FindListOfCatalogue(config)}),
         TPromptKind::Information);
     config.DeleteKey(keys::EditionOfLoadedList.key);  // now that he has read it
