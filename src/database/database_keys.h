@@ -51,6 +51,8 @@ inline const QString PriceLists = LastPriceUpdate + '\\';  // begins the key of 
 
 // When it is set, a part is orderable only if its position allows it too.
 inline const TConfigKey<bool> OrdersWholeLists = {"DATABASE\\Bestellung\\BestellStkLst"};
+// Of the part that is picked, whatever the parts list says. Several successors may take its place.
+inline const TConfigKey<bool> OrdersOnePiece = {"DATABASE\\Bestellung\\Menge1"};
 
 // The display filter
 inline const QString FilterSection = "DATABASE\\SNRFilter";

@@ -23,8 +23,10 @@ QList<TBasketAddition> AdditionsOf(const TArvRecords& positions, bool resolvesHi
 QList<TBasketAddition> PickedParts(const TArvRecords& positions)
 {
     QList<TBasketAddition> parts = AdditionsOf(positions, true);
-    for (TBasketAddition& part : parts)
+    for (TBasketAddition& part : parts) {
         part.shown = std::exchange(part.material, {});
+        part.quantity.clear();
+    }
     return parts;
 }
 

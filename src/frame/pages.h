@@ -169,7 +169,7 @@ struct TBasketAddition
 
 // From records of KATALOG, as plug-ins and part histories hand them over
 QList<TBasketAddition> AdditionsOf(const TArvRecords& positions, bool resolvesHistory);
-// What the user has picked in a list
+// What the user has picked in a list, in the quantity of the parts list
 QList<TBasketAddition> PickedParts(const TArvRecords& positions);
 // An update may have numbered the positions anew since the list was made. False when a part has left its
 // assembly.

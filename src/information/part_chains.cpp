@@ -158,9 +158,10 @@ TArvRecord MakeOrderPosition(const TRelInfoPart& part)
     return position;
 }
 
-static double QuantityOf(const TRelInfoPart& part, const TArvRecords& partsList)
+static double QuantityOf(const TArvConfig& config, const TRelInfoPart& part, const TArvRecords& partsList)
 {
-    const int row = partsList.IndexOfValues(PositionKey(part.position));
+    const int row =
+        config.Read(keys::OrdersOnePiece) ? -1 : partsList.IndexOfValues(PositionKey(part.position));
     const QString listed = row < 0 ? QString() : partsList.GetRecord(row).GetValue(KATALOG::K_MENGE);
     for (const QString& text : {part.quantity, listed})
         if (const double quantity = TextToFloatWithDot(text); quantity > 0)
@@ -179,7 +180,7 @@ TArvRecords CollectOrderParts(TArvDbs& dbs, const TRelInfoPart& part,
                               const QList<const THistoryItemData*>& chosen)
 {
     const TArvRecords rows = dbs.ReadRecords(KATALOG, PartsListKey(part.position.assembly));
-    const double quantity = QuantityOf(part, rows);
+    const double quantity = QuantityOf(dbs.GetConfig(), part, rows);
     TArvRecords positions;
     for (const THistoryItemData* item : chosen) {
         TRelInfoPart ordered = part;

@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
+#include "database/database_keys.h"
 #include "database/katalog_rows.h"
 #include "database/part_history.h"
 #include "foundation/text/field_keys.h"
@@ -232,8 +233,8 @@ TOrderLine MakeOrderLine(TArvDbs& dbs, const QString& language, const TBasketAdd
     if (!line.values.Get(currencyKey).isEmpty() && line.values.Get(priceCountryKey).isEmpty())
         line.values.Set(priceCountryKey, noPriceCountry);
     const double asked = TextToFloatWithDot(addition.quantity);
-    const double quantity = asked > 0 ? asked : line.Quantity();
-    line.SetQuantity(quantity > 0 && !config.Read(keys::OrdersOnePiece) ? quantity : 1);
+    const double listed = config.Read(keys::OrdersOnePiece) ? 1 : line.Quantity();
+    line.SetQuantity(asked > 0 ? asked : (listed > 0 ? listed : 1));
     return line;
 }
 

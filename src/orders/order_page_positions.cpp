@@ -261,10 +261,8 @@ bool TFormStdBestell::AddParts(const QList<TBasketAddition>& additions, const TO
                 ChoosePosition(m_order, FindPartByNumber(GetDbs(), part.material.number), part.material);
         TOrderLine added = MakeOrderLine(GetDbs(), GetDatabaseLanguage(), part);
         FillOtherColumns(GetDbs(), GetDatabaseLanguage(), m_order, added);
-        if (isTyped) {
+        if (isTyped)
             isAllTaken = TakeTyped(GetConfig(), typed, added) && isAllTaken;
-            added.SetQuantity(TextToFloatWithDot(part.quantity));
-        }
         changes += ChangeThatAdds(GetDbs(), GetDatabaseLanguage(), m_order, added, isAsked);
     }
     // Nothing is read once the parts are stored: a server that goes away would make that look like a failure.

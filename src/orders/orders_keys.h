@@ -8,8 +8,6 @@ inline constexpr int ordersHelpContext = 5030;
 namespace keys {
 
 inline const QString OrderFields = "DATABASE\\Bestellfelder";
-inline const TConfigKey<bool> OrdersOnePiece = {
-    "DATABASE\\Bestellung\\Menge1"};  // whatever the parts list says
 inline const TConfigKey<bool> EditsRecipient = {"DATABASE\\Bestellung\\EmpfAdmin"};
 inline const TConfigKey<bool> ChoosesRecipient = {"DATABASE\\Bestellung\\EmpfMultiAdress"};
 

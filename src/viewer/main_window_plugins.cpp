@@ -1,5 +1,6 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "database/database_keys.h"
 #include "database/katalog_rows.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/text.h"
@@ -29,7 +30,10 @@ QList<TBasketAddition> FindParts(TArvDbs& dbs, const TArvRecords& named, bool re
 {
     QList<TBasketAddition> parts;
     QStringList unknown;
+    const bool ordersOnePiece = dbs.GetConfig().Read(keys::OrdersOnePiece);
     for (TBasketAddition part : AdditionsOf(named, resolvesHistory)) {
+        if (ordersOnePiece)
+            part.quantity.clear();  // most plug-ins copy that of the parts list
         TArvKey key = PositionKey(part.position);
         std::erase_if(key, [](const TArvKeyField& field) { return field.value.isEmpty(); });
         const auto position =

@@ -1355,7 +1355,8 @@ private slots:
                                                      {HISTORY::H_BESTFLAG, "1"}}));
         orders.config.WriteBool(keys::PartRelatedInfo + keys::HistoryPage + "\\Options\\ShowNewerParts",
                                 true);
-        for (int i = 0; i < 2; ++i) {
+        for (const bool isOnePiece : {false, false, true}) {
+            orders.config.Write(keys::OrdersOnePiece, isOnePiece);
             orders.windows.Answer([](QWidget& choice) { Click(choice, "btnOrder"); });
             orders.Add(screws);
         }
@@ -1363,7 +1364,7 @@ private slots:
         QVERIFY(!orders.page->AddToBasket({{seal}, {screws}}));  // none without the choice
         orders.page->AddToBasket(
             {{{}, false, false, "2", {"4712", "A"}}});  // from the history of no position
-        QCOMPARE(orders.Shown(), "1 4711 Schraube 4|2 4713 Kugelring 24|3 4712 Dichtung 2");
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 4|2 4713 Kugelring 27|3 4712 Dichtung 2");
     }
 
     void ALineWithoutItsMaterialIsRaisedOnlyForItsOwnPart_data()
