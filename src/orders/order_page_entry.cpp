@@ -49,14 +49,17 @@ QString DescribeOtherVersions(const TTypedPart& part)
 }
 
 // Asks as the basket of a parts list does where a typed part has several versions and the user has named
-// none. None when he cancels. Without a question, it is the version that the order list has already, or the
-// first.
+// none, or where several parts share the number. None when he cancels. Without a question, it is the version
+// that the order list has already, or the first; of several parts, it is none.
 std::optional<TChosenParts> ChooseVersions(TArvForm& owner, const TOrderList& order, const TTypedPart& part,
                                            bool mayAsk)
 {
     const TArvRecords versions = VersionsOf(part);
-    if (versions.Count() < 2 || !mayAsk || !owner.GetConfig().Read(keys::AskForOrderPosition))
-        return TChosenParts{{part.addition}, DescribeOtherVersions(part)};
+    const bool sharesNumber = part.SharesNumber();
+    const bool isAsked =
+        mayAsk && versions.Count() > 1 && (sharesNumber || owner.GetConfig().Read(keys::AskForOrderPosition));
+    if (!isAsked)
+        return sharesNumber ? TChosenParts() : TChosenParts{{part.addition}, DescribeOtherVersions(part)};
     const std::optional<TArvRecords> picked = ShowOrderPositionDialog(owner, versions);
     if (!picked)
         return {};
@@ -280,7 +283,7 @@ void TFormStdBestell::AddNumber(const QString& typed)
     line.values.Set(TypedNumberKeys().first(), typed.trimmed());
     line.SetQuantity(1);
     if (const std::optional<TTypedPart> part = FindInCatalogue(line))
-        if (const auto chosen = ChooseVersions(*this, m_order, *part, false))
+        if (const auto chosen = ChooseVersions(*this, m_order, *part, part->SharesNumber()))
             AddParts(chosen->parts, line.values, chosen->otherVersions);
 }
 

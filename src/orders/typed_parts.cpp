@@ -14,6 +14,13 @@
 
 #include <algorithm>
 
+bool TTypedPart::SharesNumber() const
+{
+    return std::ranges::any_of(places, [&](const TPartHit& place) {
+        return MaterialOfRow(place.row).number != MaterialOfRow(places.front().row).number;
+    });
+}
+
 const QStringList& TypedNumberKeys()
 {
     static const QStringList keys = {orderNumberKey, JoinTableField(MAT, MAT::M_MATNR), materialKey};
@@ -154,7 +161,7 @@ void DescribeImportedNumbers(TArvDbs& dbs, const QString& language, TOrderList& 
         if (!line.position.assembly.number.isEmpty() || IsDescribed(line))
             continue;
         const std::optional<TTypedPart> part = FindPart(dbs, order, TypedPartIn(line));
-        if (!part)
+        if (!part || part->SharesNumber())
             continue;
         const TOrderValues imported =
             std::exchange(line, MakeOrderLine(dbs, language, part->addition)).values;

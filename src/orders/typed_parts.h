@@ -16,6 +16,8 @@ struct TTypedPart
     TBasketAddition addition;
     std::vector<TPartHit> places = {};  // where it can be ordered from, in each version that was meant
     TMaterialKey blocked = {};          // the same part, when it can't be ordered
+
+    bool SharesNumber() const;  // the places are those of several parts: only the user knows which he means
 };
 
 const QStringList& TypedNumberKeys();  // the fields whose number names a part, the first one first

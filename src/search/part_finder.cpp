@@ -399,8 +399,5 @@ std::vector<TPartHit> FindPartByNumber(TArvDbs& dbs, const QString& number)
         stored += hit.values;
     if (const QString exact = ExactNumber(stored, number); !exact.isEmpty())
         std::erase_if(hits, [&](const TPartHit& hit) { return !hit.values.contains(exact); });
-    const auto isOther = [&](const TPartHit& hit) {
-        return MaterialOfRow(hit.row).number != MaterialOfRow(hits.front().row).number;
-    };
-    return std::ranges::any_of(hits, isOther) ? std::vector<TPartHit>() : hits;
+    return hits;
 }

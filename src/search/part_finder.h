@@ -37,7 +37,7 @@ struct TPartHit
     TPositionKey Position() const;
 };
 
-// Where the part stands that has this number or order number. None when several parts have it.
+// Where the part stands that has this number or order number. Several parts may share it.
 std::vector<TPartHit> FindPartByNumber(TArvDbs& dbs, const QString& number);
 
 // The search sees the catalogue as parts lists do: with the attached update and the display filter.

@@ -23,6 +23,7 @@
 #include "orders/order_fields.h"
 #include "orders/order_file.h"
 #include "orders/quantity_dialog.h"
+#include "orders/typed_parts.h"
 #include "support/full_disk.h"
 #include "support/scripted_prompts.h"
 #include "support/select_count.h"
@@ -815,6 +816,40 @@ private slots:
         Click(*orders.page, "btnNewItem");
         QTEST(orders.Shown(), "listed");
         QCOMPARE(status->PanelText(0).section("!!Andere Versionen: ", 1), others);
+    }
+
+    void OnlyTheUserChoosesAmongPartsThatShareANumber_data()
+    {
+        QTest::addColumn<int>("pace");  // milliseconds for each key
+        QTest::addColumn<QString>("listed");
+        QTest::newRow("by hand") << 60 << "1 900 Ring 1";
+        QTest::newRow("scanned") << 4 << "1 4712  1";
+    }
+    void OnlyTheUserChoosesAmongPartsThatShareANumber()
+    {
+        QFETCH(int, pace);
+        TTestOrders orders;
+        orders.AddMaterial("900", "Ring", "Ring");
+        orders.AddPart("PUMP", "900");
+        orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "900"}}, MakeRecord({{MAT::M_BESTNR, "4712"}}));
+        orders.windows.Answer([&](QWidget& dialog) { TypeAtPace(dialog, "4712\r", pace); });
+        if (pace == 60)
+            orders.windows.Answer([](QWidget& choice) {
+                TNqStringGrid& rows = choice.findChild<TFormZeichnungStueckliste*>()->GridListe();
+                QCOMPARE(rows.RowCount(), 2);
+                rows.SelectRow(1);
+                QTRY_VERIFY(ControlOf<QPushButton>(choice, "BtnBestell").isEnabled());
+                Click(choice, "BtnBestell");
+            });
+        Click(*orders.page, "btnNewItem");
+
+        TOrderList imported;
+        imported.lines.resize(1);
+        imported.lines[0].values.Set(numberKey, "4712");
+        imported.lines[0].SetQuantity(3);
+        DescribeImportedNumbers(orders.dbs, "DE", imported);
+        QCOMPARE(imported.lines[0].values.Get(nameKey), "");
+        QTEST(orders.Shown(), "listed");
     }
 
     // From a paper with two columns: the number, Tab, the quantity, Enter. What the catalogue doesn't know
