@@ -39,10 +39,9 @@ TLineChange SplitOtherPieces(const TArvConfig& config, const QList<TOrderLine>& 
     return split;
 }
 
-bool HaveSamePriceList(const TOrderLine& a, const TOrderLine& b)
+bool HaveSameCurrency(const TOrderLine& a, const TOrderLine& b)
 {
-    return std::ranges::all_of(QStringList{currencyKey, priceCountryKey},
-                               [&](const QString& key) { return a.values.Get(key) == b.values.Get(key); });
+    return a.values.Get(currencyKey) == b.values.Get(currencyKey);
 }
 
 TLineChange ForAnotherList(TLineChange change)
@@ -130,10 +129,10 @@ TLineChange ChangeThatAdds(TArvDbs& dbs, const QString& language, const TOrderLi
         listed = *same;
     }
     TLineChange change = {listed, listed};
-    // The user may look at another price list by now.
-    const bool isSameList = HaveSamePriceList(added, change.before);
+    // The user may look at prices of another country by now. Theirs count, but not in another currency.
+    const bool isSameCurrency = HaveSameCurrency(added, change.before);
     TakePrice(dbs, TCataloguePrices(dbs.GetConfig()),
-              isSameList ? added : MakeLineOfToday(dbs, language, change.before, added.Material()),
+              isSameCurrency ? added : MakeLineOfToday(dbs, language, change.before, added.Material()),
               change.after);
     TakeVersion(added, change.after);
     change.after.SetQuantity(change.before.Quantity() + added.Quantity());

@@ -6,7 +6,7 @@
 class TArvConfig;
 class TArvDbs;
 
-bool HaveSamePriceList(const TOrderLine& a, const TOrderLine& b);
+bool HaveSameCurrency(const TOrderLine& a, const TOrderLine& b);
 // Whoever orders a piece for the left side hasn't changed his mind about those for the right. It gets a line
 // of its own, or joins the one that has the same values.
 TLineChange SplitOtherPieces(const TArvConfig& config, const QList<TOrderLine>& lines,

@@ -99,7 +99,7 @@ TLineChange TFormStdBestell::TAskedLine::ChangeFor(const TOrderLine& line) const
 {
     TLineChange listed = SplitOtherPieces(config, order.lines, {offered.before, line, IsTotal()});
     const bool isTyped = line.values.Get(priceCountryKey).isEmpty();
-    if (isTyped || HaveSamePriceList(line, listed.after))
+    if (isTyped || HaveSameCurrency(line, listed.after))
         CopyPrices(line, listed.after);
     return listed;
 }

@@ -227,22 +227,29 @@ private slots:
         QCOMPARE(orders.Shown(), "1 4711  0.35 5|2 4711 links 0.35 2|3 4711  0.50 2");
     }
 
-    void MoreOfAPartKeepsItsPriceList()
+    void MoreOfAPartTakesThePriceInViewUnlessThatIsInAnotherCurrency()
     {
         TTestOrders orders;
         SetOrderFields(orders.config, {{.key = priceKey}});
+        SetAvailableCurrencies(orders.config, {"EUR", "CHF"});
         orders.AddPrice("4712", "21.50", "DE");
         orders.AddPrice("4712", "22.40", "FR");
-        for (const QString& country : QStringList{"DE", "FR"}) {
+        orders.AddPrice("4712", "20.00", "CH");
+        const auto change = [&](const QString& country, const QString& field, const QString& value) {
+            orders.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4712"}, {PREISE::P_IDKEY, country}},
+                                    MakeRecord({{field, value}}));
+        };
+        change("CH", PREISE::P_WKZ, "CHF");
+        const auto add = [&](const QString& country) {
             orders.config.Write(keys::PriceCountry, country);
+            SetCurrentCurrency(orders.config, country == "CH" ? "CHF" : "EUR");
             orders.Add(seal);
-        }
-        const auto price = [&] { return orders.page->Order().lines[0].values.Get(priceKey); };
-        QCOMPARE(price(), "21.50");
-        orders.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4712"}, {PREISE::P_IDKEY, "DE"}},
-                                MakeRecord({{PREISE::P_PREIS, "23.00"}}));
-        orders.Add(seal);
-        QCOMPARE(price(), "23.00");
+            return orders.page->Order().lines[0].values.Get(priceKey);
+        };
+        QCOMPARE(add("DE"), "21.50");
+        QCOMPARE(add("FR"), "22.40");
+        change("FR", PREISE::P_PREIS, "23.00");
+        QCOMPARE(add("CH"), "23.00");
         QCOMPARE(orders.page->Order().lines[0].Quantity(), 3);
     }
 
