@@ -282,9 +282,11 @@ void TFormStdBestell::AddNumber(const QString& typed)
     TOrderLine line;
     line.values.Set(TypedNumberKeys().first(), typed.trimmed());
     line.SetQuantity(1);
-    if (const std::optional<TTypedPart> part = FindInCatalogue(line))
-        if (const auto chosen = ChooseVersions(*this, m_order, *part, part->SharesNumber()))
-            AddParts(chosen->parts, line.values, chosen->otherVersions);
+    const std::optional<TTypedPart> part = FindInCatalogue(line);
+    if (part && part->SharesNumber())
+        m_host.QuickSearchFor(typed);  // the next scan would answer a question
+    else if (const auto chosen = part ? ChooseVersions(*this, m_order, *part, false) : std::nullopt)
+        AddParts(chosen->parts, line.values, chosen->otherVersions);
 }
 
 void TFormStdBestell::EditSelectedLine()

@@ -856,6 +856,10 @@ private slots:
         imported.lines[0].SetQuantity(3);
         DescribeImportedNumbers(orders.dbs, "DE", imported);
         QCOMPARE(imported.lines[0].values.Get(nameKey), "");
+
+        ControlOf<QTabBar>(*orders.page, "Sheets").setCurrentIndex(1);
+        ControlOf<QLineEdit>(*orders.page, BEST_H::B_BETREFF).setFocus();
+        TypeAtPace(*orders.page, "4712\r", 4);  // the search offers both
         QTEST(orders.Shown(), "listed");
     }
 
