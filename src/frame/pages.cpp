@@ -7,6 +7,7 @@
 #include "foundation/containers/string_lists.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
+#include "sql/driver.h"
 #include "sql/many_keys.h"
 
 QList<TBasketAddition> AdditionsOf(const TArvRecords& positions, bool resolvesHistory)
@@ -51,4 +52,25 @@ void TellNotOrderable(const QStringList& parts)
     if (!parts.isEmpty())
         ShowInfoMessage(TranslateText("!!Im Katalog für Bestellungen gesperrt:") + "\r\n\r\n" +
                         FirstLines(parts));
+}
+
+QStringList NumbersOf(const QList<TBasketAddition>& parts)
+{
+    QStringList numbers;
+    for (const TBasketAddition& part : parts)
+        numbers += part.material.number.isEmpty() ? part.shown.number : part.material.number;
+    numbers.removeAll(QString());  // plug-ins may name the position alone
+    return numbers;
+}
+
+bool NamePartsIfCut(const QStringList& parts, const std::function<bool()>& add)
+{
+    try {
+        return add();
+    } catch (const TConnectionCut& error) {
+        if (parts.isEmpty())
+            throw;
+        throw TConnectionCut(TranslateText("!!Nicht hinzugefügt:") + u' ' +
+                             FirstLines(parts).replace("\r\n", ", ") + u'\n' + TranslateText(error.Text()));
+    }
 }

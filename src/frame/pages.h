@@ -5,6 +5,8 @@
 #include "database/places.h"
 #include "frame/viewer_form.h"
 
+#include <functional>
+
 class QMenuBar;
 class QToolBar;
 
@@ -175,6 +177,10 @@ QList<TBasketAddition> PickedParts(const TArvRecords& positions);
 // assembly.
 bool FollowPickedParts(TArvDbs& dbs, QList<TBasketAddition>& parts);
 void TellNotOrderable(const QStringList& parts);  // those that the user has chosen in vain, if any
+QStringList NumbersOf(const QList<TBasketAddition>& parts);
+// What add() returns. Its error names the parts when the server is away: the user goes on with the next one,
+// and would miss them only when the order arrives. Behind its storing, add() reads nothing.
+bool NamePartsIfCut(const QStringList& parts, const std::function<bool()>& add);
 
 // TFormBestell: the basket page, which is the order list or the quotation system.
 class TFormBestell : public TArvViewerForm

@@ -142,6 +142,7 @@ private:
     bool AskAboutMarked(TAskedLine& asked, const TOrderLine& typed);
     bool StoreAnswer(TAskedLine& asked, const TOrderLine& line);
     void ShowAnswer(const TAskedLine& asked);
+    bool ReloadForEntry();
     void TypeLine();
     bool IsKnownNumber(const QString& typed) const;
     void AddNumber(const QString& typed);

@@ -16,6 +16,7 @@
 #include "orders/order_fields.h"
 #include "orders/quantity_dialog.h"
 #include "orders/typed_parts.h"
+#include "sql/driver.h"
 
 #include <QComboBox>
 #include <QTabBar>
@@ -218,6 +219,8 @@ bool TFormStdBestell::AskAboutMarked(TAskedLine& asked, const TOrderLine& typed)
 bool TFormStdBestell::StoreAnswer(TAskedLine& asked, const TOrderLine& line)
 {
     asked.isListGone = false;
+    if (m_heads.isEmpty())  // there was no server since the page came up
+        Reload();
     asked.typed = asked.recounted ? *asked.recounted : asked.ChangeFor(line);
     const bool isNew = asked.IsNew() && !asked.IsKnown() && !asked.recounted;
     if (isNew && !ChooseListForParts())
@@ -259,9 +262,20 @@ void TFormStdBestell::ShowAnswer(const TAskedLine& asked)
     }
 }
 
+// Without a server, the entry opens over the list as it was read last: what is typed stays there until it can
+// be stored.
+bool TFormStdBestell::ReloadForEntry()
+{
+    try {
+        return Reload();
+    } catch (const TConnectionCut&) {
+        return true;
+    }
+}
+
 void TFormStdBestell::TypeLine()
 {
-    if (!Reload())
+    if (!ReloadForEntry())
         return;
     m_tabs->setCurrentIndex(PositionsSheet);
     TOrderLine line;
@@ -273,7 +287,8 @@ void TFormStdBestell::TypeLine()
 bool TFormStdBestell::IsKnownNumber(const QString& typed) const
 {
     const auto cursor = CreateWaitCursor();
-    return HasDigit(typed) && IsNumberOfPart(GetDbs(), typed.trimmed());
+    return HasDigit(typed) &&
+           NamePartsIfCut({typed.trimmed()}, [&] { return IsNumberOfPart(GetDbs(), typed.trimmed()); });
 }
 
 void TFormStdBestell::AddNumber(const QString& typed)
@@ -282,11 +297,15 @@ void TFormStdBestell::AddNumber(const QString& typed)
     TOrderLine line;
     line.values.Set(TypedNumberKeys().first(), typed.trimmed());
     line.SetQuantity(1);
-    const std::optional<TTypedPart> part = FindInCatalogue(line);
-    if (part && part->SharesNumber())
-        m_host.QuickSearchFor(typed);  // the next scan would answer a question
-    else if (const auto chosen = part ? ChooseVersions(*this, m_order, *part, false) : std::nullopt)
-        AddParts(chosen->parts, line.values, chosen->otherVersions);
+    NamePartsIfCut({typed.trimmed()}, [&] {
+        const std::optional<TTypedPart> part = FindInCatalogue(line);
+        if (part && part->SharesNumber()) {
+            m_host.QuickSearchFor(typed);  // the next scan would answer a question
+            return false;
+        }
+        const auto chosen = part ? ChooseVersions(*this, m_order, *part, false) : std::nullopt;
+        return chosen && AddParts(chosen->parts, line.values, chosen->otherVersions);
+    });
 }
 
 void TFormStdBestell::EditSelectedLine()
@@ -298,7 +317,7 @@ void TFormStdBestell::EditSelectedLine()
     const TOrderLine shown =
         m_order.lines[(selected.contains(focused) ? focused : selected.first())->Index()];
     const QString id = m_order.id;
-    Reload();  // another viewer may have changed the line, or deleted it
+    ReloadForEntry();  // another viewer may have changed the line, or deleted it
     const auto line =
         std::ranges::find_if(m_order.lines, [&](const TOrderLine& read) { return read.IsStill(shown); });
     if (m_order.id != id || line == m_order.lines.end())

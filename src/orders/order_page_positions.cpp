@@ -242,7 +242,10 @@ static QString DescribeSuccessor(const TOrderValues& typed, const TOrderLine& su
            WideFormat(TranslateText("!!wurde ersetzt durch %s"), {TypedNumberIn(successor) + u' ' + name});
 }
 
-bool TFormStdBestell::AddToBasket(const QList<TBasketAddition>& additions) { return AddParts(additions, {}); }
+bool TFormStdBestell::AddToBasket(const QList<TBasketAddition>& additions)
+{
+    return NamePartsIfCut(NumbersOf(additions), [&] { return AddParts(additions, {}); });
+}
 
 bool TFormStdBestell::AddParts(const QList<TBasketAddition>& additions, const TOrderValues& typed,
                                const QString& otherVersions)

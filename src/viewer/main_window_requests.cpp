@@ -125,7 +125,7 @@ bool TMainWindow::AddToBasket(const QList<TBasketAddition>& picked)
     if (!m_basketPage)
         return false;
     QList<TBasketAddition> parts = picked;
-    if (!FollowPickedParts(GetDbs(), parts)) {
+    if (!NamePartsIfCut(NumbersOf(picked), [&] { return FollowPickedParts(GetDbs(), parts); })) {
         TellListHasChanged();
         QMetaObject::invokeMethod(this, &TMainWindow::RefreshPositions, Qt::QueuedConnection);
         return false;

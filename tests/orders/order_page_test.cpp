@@ -1882,6 +1882,37 @@ private slots:
         QCOMPARE(orders.Shown(), "1 4712 Dichtung 3");
     }
 
+    void WhatIsOrderedWithoutAServerIsKeptOrNamed()
+    {
+        TEngineSpy spy;
+        TTestOrders orders;
+        orders.Add(seal);
+        const QList<TBasketAddition> picked =
+            PickedParts(orders.dbs.ReadRecords(KATALOG, {{KATALOG::K_VARI, "PUMP"}, {KATALOG::K_ART, "T"}}));
+        const auto typeInto = [&](const QString& button, const QString& field, const QString& value) {
+            spy.failing = "Read";
+            orders.windows.Answer([&](QWidget& dialog) {
+                Type(dialog, field, value);
+                Confirm(dialog);
+                QVERIFY(dialog.isVisible() && ControlOf<QLabel>(dialog, "Error").isVisible());
+                spy.failing.clear();
+                Confirm(dialog);
+            });
+            Click(*orders.page, button);
+        };
+        typeInto("btnNewItem", numberKey, "4711");
+        typeInto("btnEditItem", "edtQuantity", "7");
+        QCOMPARE(orders.Shown(), "1 4712 Dichtung 1|2 4711 Schraube 7");
+
+        spy.failing = "Read";
+        const QString error = ErrorOf([&] { orders.page->AddToBasket(picked); });
+        QVERIFY2(error.contains("4711, 4712"), qPrintable(error));
+
+        orders.Restart();  // the page hasn't seen the list yet
+        typeInto("btnNewItem", numberKey, "99-1");
+        QCOMPARE(orders.Shown(), "1 4712 Dichtung 1|2 4711 Schraube 7|3 99-1  1");
+    }
+
     void PiecesWithOtherValuesHaveALineOfTheirOwn()
     {
         TTestOrders orders;
