@@ -8,6 +8,11 @@
 #include "configuration/config.h"
 #include "database/part_history.h"
 
+static QString NumberOf(const TStueckRow& row)
+{
+    return row.material.number.isEmpty() ? row.subAssembly.number : row.material.number;
+}
+
 void TFormStdStueckListe::MenuItemOrderClick()
 {
     const int row = Grid().SelectedRow();
@@ -15,8 +20,10 @@ void TFormStdStueckListe::MenuItemOrderClick()
         return;
     const bool mayAsk = GetConfig().Read(keys::AskForOrderPosition) && !Grid().IsMultiSelection();
     const QList<int> choices = mayAsk ? CollectSamePositionRows(Grid().Model(), row) : QList<int>();
+    const TStueckRow& clicked = Grid().Model().Row(row);
+    const auto isCurrent = [&] { return IsNumberCurrent(clicked.position.runningNumber); };
     // The basket finds the part itself when its number has changed, but the choice would show others.
-    if (choices.isEmpty() || !IsNumberCurrent(Grid().Model().Row(row).position.runningNumber)) {
+    if (choices.isEmpty() || !NamePartsIfCut({NumberOf(clicked)}, isCurrent)) {
         OrderSelectedRows();
         return;
     }
@@ -44,9 +51,13 @@ void TFormStdStueckListe::OrderPositions(QList<int> rows)
     rows.removeIf([](int index) { return index < 0; });  // another viewer has deleted the position
     const TPartsListModel& model = Grid().Model();
     std::vector<TSelectedPart> selected;
-    for (const int index : rows)
+    QStringList numbers;
+    for (const int index : rows) {
         selected.push_back({model.Row(index).material, IsRowOrderable(model.Row(index))});
-    const std::vector<bool> isOrdered = FindOrderedParts(GetDbs(), selected);
+        numbers += NumberOf(model.Row(index));
+    }
+    const std::vector<bool> isOrdered =
+        NamePartsIfCut(numbers, [&] { return FindOrderedParts(GetDbs(), selected); });
     QList<int> ordered;
     QStringList blocked;
     for (qsizetype i = 0; i < rows.size(); ++i) {
@@ -54,8 +65,7 @@ void TFormStdStueckListe::OrderPositions(QList<int> rows)
         if (isOrdered[i])
             ordered += rows[i];
         else
-            blocked += (row.material.number.isEmpty() ? row.subAssembly.number : row.material.number) + u' ' +
-                       GetRowMaterialText(rows[i]).simplified();
+            blocked += NumberOf(row) + u' ' + GetRowMaterialText(rows[i]).simplified();
     }
     const QList<TBasketAddition> parts = PickedParts(PositionsOfRows(Grid().Model(), ordered));
     TellNotOrderable(blocked);

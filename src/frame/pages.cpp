@@ -7,7 +7,6 @@
 #include "foundation/containers/string_lists.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
-#include "sql/driver.h"
 #include "sql/many_keys.h"
 
 QList<TBasketAddition> AdditionsOf(const TArvRecords& positions, bool resolvesHistory)
@@ -63,14 +62,10 @@ QStringList NumbersOf(const QList<TBasketAddition>& parts)
     return numbers;
 }
 
-bool NamePartsIfCut(const QStringList& parts, const std::function<bool()>& add)
+void FailToAdd(const QStringList& parts, const TConnectionCut& reason)
 {
-    try {
-        return add();
-    } catch (const TConnectionCut& error) {
-        if (parts.isEmpty())
-            throw;
-        throw TConnectionCut(TranslateText("!!Nicht hinzugefügt:") + u' ' +
-                             FirstLines(parts).replace("\r\n", ", ") + u'\n' + TranslateText(error.Text()));
-    }
+    if (parts.isEmpty())
+        throw TConnectionCut(reason);
+    throw TConnectionCut(TranslateText("!!Nicht hinzugefügt:") + u' ' +
+                         FirstLines(parts).replace("\r\n", ", ") + u'\n' + TranslateText(reason.Text()));
 }

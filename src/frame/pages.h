@@ -4,8 +4,7 @@
 
 #include "database/places.h"
 #include "frame/viewer_form.h"
-
-#include <functional>
+#include "sql/driver.h"
 
 class QMenuBar;
 class QToolBar;
@@ -178,9 +177,19 @@ QList<TBasketAddition> PickedParts(const TArvRecords& positions);
 bool FollowPickedParts(TArvDbs& dbs, QList<TBasketAddition>& parts);
 void TellNotOrderable(const QStringList& parts);  // those that the user has chosen in vain, if any
 QStringList NumbersOf(const QList<TBasketAddition>& parts);
+[[noreturn]] void FailToAdd(const QStringList& parts, const TConnectionCut& reason);
+
 // What add() returns. Its error names the parts when the server is away: the user goes on with the next one,
 // and would miss them only when the order arrives. Behind its storing, add() reads nothing.
-bool NamePartsIfCut(const QStringList& parts, const std::function<bool()>& add);
+template <typename TAdd>
+auto NamePartsIfCut(const QStringList& parts, const TAdd& add)
+{
+    try {
+        return add();
+    } catch (const TConnectionCut& reason) {
+        FailToAdd(parts, reason);
+    }
+}
 
 // TFormBestell: the basket page, which is the order list or the quotation system.
 class TFormBestell : public TArvViewerForm
