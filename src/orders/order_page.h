@@ -28,7 +28,7 @@ void RegisterOrderList(TPageRegistry& pages);
 // any command. While storing fails, the typed text stays on the screen with the reason, and is tried again.
 //
 // Implemented in a file a duty: order_page.cpp, order_page_lists.cpp, order_page_positions.cpp,
-// order_page_entry.cpp, order_page_output.cpp, order_page_plugins.cpp.
+// order_page_entry.cpp, order_page_before_output.cpp, order_page_output.cpp, order_page_plugins.cpp.
 class TFormStdBestell : public TFormBestell
 {
     Q_OBJECT

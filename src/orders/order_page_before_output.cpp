@@ -1,0 +1,269 @@
+// What is asked before an order list goes out.
+#include "foundation/text/numbers.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "frame/plugin_manager.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/grid/string_grid.h"
+#include "orders/catalogue_news.h"
+#include "orders/head_sheets.h"
+#include "orders/imported_lists.h"
+#include "orders/lists_elsewhere.h"
+#include "orders/order_fields.h"
+#include "orders/order_lines.h"
+#include "orders/order_page.h"
+#include "orders/typed_parts.h"
+
+#include <QTabBar>
+
+namespace {
+
+// For a correction of what the supplier has by mail
+QString AdviceToReplace(const TOrderList& sent)
+{
+    const QString advice = "!!Soll die neue E-Mail die frühere ersetzen, hilft dem Lieferanten eine "
+                           "Bemerkung wie \"Ersetzt die Bestellung vom %s\".";
+    return "\n\n" + WideFormat(TranslateText(advice), {sent.SentOnText()});
+}
+
+bool ConfirmMailingAgain(const TOrderList& order)
+{
+    const QString text =
+        order.IsInquiry() ? QString("!!Diese Anfrage ging schon am %s in eine E-Mail. Noch einmal senden?")
+        : order.WasMailed()
+            ? QString("!!Diese Bestellliste ging schon am %s in eine E-Mail. Was darin stand, wird noch "
+                      "einmal bestellt. Trotzdem senden?")
+            : QString("!!Diese Bestellliste wurde am %s gedruckt oder exportiert. Vielleicht ist damit schon "
+                      "bestellt worden. Trotzdem senden?");
+    QString question = WideFormat(TranslateText(text), {order.SentOnText()});
+    if (!order.IsInquiry() && order.WasMailed() && order.HasChangedSinceSent())
+        question += AdviceToReplace(order);
+    return ShowMessageDialog(question, TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == ModalYes;
+}
+
+bool ConfirmInDoubt(const QString& doubt, const QString& list)
+{
+    return ShowMessageDialog(TranslateText(doubt) + u'\n' + list + "\n\n" +
+                                 TranslateText("!!Trotzdem fortfahren?"),
+                             TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == ModalYes;
+}
+
+std::optional<bool> IsCopyAfter(int answer)
+{
+    return answer == ModalYes ? std::optional(false) : answer == ModalNo ? std::optional(true) : std::nullopt;
+}
+
+}  // namespace
+
+// Whether the list may be printed, exported or sent. The user is led to each mandatory field that is empty.
+bool TFormStdBestell::CompleteForOutput(TButtonCode way)
+{
+    if (!Reload() || !IsOffered(way))
+        return false;
+    if (!MayGoOutAgain(way))  // nothing in it changes before the user wants that
+        return false;
+    const QString shown = m_order.id;
+    const std::optional<bool> isCopy = AskWhetherCopy(way);
+    if (!isCopy || m_order.id != shown || !Reload())
+        return false;
+    m_isCopy = *isCopy;
+    if (!m_isCopy && m_order.WentOutLongAgo())
+        OrderAgain();
+    if (!m_isCopy && (!RenewRecipient() || !RenewLines()))
+        return false;
+    while (const std::optional<TOrderCell> empty = FindEmptyMandatoryField(GetConfig(), m_order)) {
+        m_tabs->setCurrentIndex(PositionsSheet);
+        m_grid->SelectRow(empty->line);
+        const TOrderLine line = m_order.lines[empty->line];
+        if (!AskAndStore("!!Position bearbeiten", {line, line}, empty->key))
+            return false;
+    }
+    const TOrderAction action = way == MailList    ? TOrderAction::Mail
+                                : way == PrintList ? TOrderAction::Print
+                                                   : TOrderAction::Export;
+    if (!HasApiPluginManager())
+        return true;
+    // A plug-in may send the list itself, write into it, and add a part, for which the user begins another
+    // one.
+    const QString id = m_order.id;
+    const bool isConfirmed = GetApiPluginManager().ConfirmOrderAction(id, action) && m_order.id == id;
+    return Reload() && isConfirmed && IsOffered(way);
+}
+
+bool TFormStdBestell::MayGoOutAgain(TButtonCode way)
+{
+    const QString id = m_order.id;
+    NoteListsThatHaveLeft(GetDbs());
+    if (MayBeSentElsewhere(GetConfig(), m_order)) {
+        ShowLists();  // there it may still look open
+        return ConfirmInDoubt(maybeSentElsewhere, NameOf(m_order)) && m_order.id == id && Reload();
+    }
+    // A print or a file may only be for the user himself: the first mail after it orders.
+    const bool isFirstTime = way == MailList ? !m_order.WasMailed() : !m_order.SentOn().isValid();
+    if (!m_order.IsInquiry() && isFirstTime)
+        if (const auto version = FindOrderedVersion(m_store, GetConfig(), m_order)) {
+            const QString advice =
+                way == MailList && version->WasMailed() ? AdviceToReplace(*version) : QString();
+            return ConfirmInDoubt("!!Eine andere Fassung dieser Bestellliste ist vielleicht schon bestellt. "
+                                  "Gleiche Teile kommen dann doppelt:",
+                                  NameOf(*version) + u'\n' + DescribeSent(*version) + advice) &&
+                   m_order.id == id && Reload();
+        }
+    // Who prints a list and then mails it does so at once; later, it may have been ordered from the paper.
+    const bool mayBeOrdered = m_order.WasMailed() || (!m_order.IsInquiry() && m_order.SentOn().isValid() &&
+                                                      m_order.SentOn() < QDate::currentDate());
+    if (way != MailList || !mayBeOrdered || m_order.IsInquiryAboutSentOrder() || m_order.WentOutLongAgo())
+        return true;
+    return ConfirmMailingAgain(m_order) && m_order.id == id && Reload();
+}
+
+// The list may be older than the catalogue's edition. False when the user wants to choose another recipient.
+bool TFormStdBestell::RenewRecipient()
+{
+    const TArvBestAdress before = m_order.Address(TAddressKind::Recipient);
+    const std::optional<TArvBestAdress> now = FindRecipientInCatalogue(GetConfig(), before);
+    if (!now && !before.IsEmpty()) {
+        const QString question =
+            TranslateText("!!Der Katalog hat diesen Empfänger nicht mehr. Trotzdem fortfahren?");
+        const bool goesOn = ShowMessageDialog(question + u'\n' + before.Name, TPromptKind::Warning,
+                                              PromptYes | PromptNo, PromptNo) == ModalYes;
+        if (!goesOn)
+            m_tabs->setCurrentIndex(AddressSheet);
+        return goesOn;
+    }
+    for (size_t i = 0; now && i < AddressFields().size(); ++i)
+        if (const auto value = AddressFields()[i].value; before.*value != (*now).*value)
+            NoteTyped(HeadFieldOf(TAddressKind::Recipient, i), before.*value, (*now).*value);
+    StoreTyped();
+    m_addresses->ShowOrder();
+    return true;
+}
+
+// A mail orders anew, and so do new lines, but not another remark or address. Else a print or a file of a
+// list that has gone out is a copy. An open list of some time ago may only be looked up. None when the user
+// cancels.
+std::optional<bool> TFormStdBestell::AskWhetherCopy(TButtonCode way) const
+{
+    if (m_order.IsInquiryAboutSentOrder())
+        return false;
+    if (m_order.WentOutLongAgo())
+        return AskWhetherCopyOfOld(way);
+    if (way == MailList || m_order.HasNewLinesSinceSent())
+        return false;
+    if (m_order.SentOn().isValid())
+        return true;
+    if (!IsLongAgo(m_order.Date()))
+        return false;
+    const QString question =
+        "!!Diese Bestellliste ist vom %s. Geht sie jetzt hinaus, mit dem heutigen Datum? "
+        "Bei \"Nein\" bleibt sie, wie sie ist.";
+    return IsCopyAfter(ShowMessageDialog(WideFormat(TranslateText(question), {TextOfDate(m_order.Date())}),
+                                         TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel,
+                                         PromptYes));
+}
+
+// One that went out on paper may be this year's order, too.
+std::optional<bool> TFormStdBestell::AskWhetherCopyOfOld(TButtonCode way) const
+{
+    const bool isMail = way == MailList;
+    if (!isMail && m_order.WasMailed() && !m_order.HasNewLinesSinceSent())
+        return true;
+    const QString question =
+        m_order.IsInquiry()
+            ? QString("!!Diese Anfrage ging am %s hinaus. Noch einmal anfragen? Das gibt eine "
+                      "neue Bestellliste, und diese bleibt, wie sie ist.")
+            : "!!Diese Bestellliste ging am %s hinaus. Noch einmal bestellen? Das gibt eine "
+              "neue Bestellliste, und diese bleibt, wie sie ist.";
+    const TPromptButton other = isMail ? PromptCancel : PromptNo;
+    return IsCopyAfter(TMessageForm(WideFormat(TranslateText(question), {m_order.SentOnText()}),
+                                    TPromptKind::Confirmation, PromptYes | PromptCancel | other,
+                                    m_order.HasNewLinesSinceSent() ? PromptYes : other,
+                                    {{PromptYes, "!!Neue Bestellliste"}, {PromptNo, "!!Nur eine Kopie"}})
+                           .ShowModal());
+}
+
+static int AskWhetherToGoOnWith(const QStringList& changedParts)
+{
+    return ShowListMessageDialog("!!Diese Teile haben sich im Katalog geändert. Trotzdem fortfahren?",
+                                 changedParts, TPromptKind::Warning, PromptYes | PromptNo, PromptNo);
+}
+
+static int AskWhetherToRenew(const TCatalogueNews& news)
+{
+    const TPromptButton preset = news.hasGoneParts      ? PromptCancel
+                                 : news.MayBeOutdated() ? PromptNo
+                                                        : PromptYes;
+    return ShowListMessageDialog(news.Question(), news.texts,
+                                 news.hasGoneParts ? TPromptKind::Warning : TPromptKind::Confirmation,
+                                 PromptYes | PromptNo | PromptCancel, preset);
+}
+
+// False when the user wants to change something before.
+bool TFormStdBestell::RenewLines()
+{
+    const TOrderList order = m_order;
+    const TCatalogueNews news = FindCatalogueNews(*this, order);
+    if (!news.translated.isEmpty()) {
+        m_store.ChangeLines(order, news.translated);
+        if (!Reload())
+            return false;
+    }
+    if (news.texts.isEmpty())
+        return true;
+    const bool canRenew = !news.renewed.isEmpty() || !news.replaced.isEmpty();
+    const int answer = canRenew ? AskWhetherToRenew(news) : AskWhetherToGoOnWith(news.texts);
+    if (m_order.id != order.id)
+        return false;
+    if (answer != ModalYes && !(canRenew && answer == ModalNo)) {
+        m_tabs->setCurrentIndex(PositionsSheet);
+        return false;
+    }
+    if (!Reload())
+        return false;
+    if (answer != ModalYes || !canRenew || m_order.HasGoneOutSince(order))  // from another viewer
+        return true;
+    const std::optional<QList<TLineChange>> changes = ChooseSuccessors(order, news);
+    if (!changes || m_order.id != order.id)
+        return false;
+    if (!m_store.ChangeLines(order, *changes)) {
+        if (Reload())
+            TellGoneOutMeanwhile();
+        return false;
+    }
+    if (!Reload())
+        return false;
+    // Whoever has taken today's prices hasn't agreed to order what nobody delivers.
+    if (news.blocked.isEmpty() || AskWhetherToGoOnWith(news.blocked) == ModalYes)
+        return true;
+    m_tabs->setCurrentIndex(PositionsSheet);
+    return false;
+}
+
+std::optional<QList<TLineChange>> TFormStdBestell::ChooseSuccessors(const TOrderList& order,
+                                                                    const TCatalogueNews& news)
+{
+    QList<TLineChange> changes = news.renewed;
+    for (const TOrderLine& line : news.replaced) {
+        if (std::ranges::none_of(m_order.lines, [&](const auto& stored) { return stored.IsStill(line); }))
+            continue;
+        const TMaterialKey replaced = WithMaterial(GetDbs(), GetDatabaseLanguage(), line).Material();
+        const QList<TBasketAddition> parts = WithSuccessors(
+            *this,
+            {{.position = line.position, .quantity = line.values.Get(quantityKey), .material = replaced}});
+        if (parts.isEmpty())
+            return std::nullopt;
+        if (parts.size() == 1 && parts[0].material == replaced)
+            continue;  // the user stays with the old part
+        changes.removeIf([&](const TLineChange& change) { return change.before.number == line.number; });
+        TLineChange change = {.before = line, .after = {}, .staysDeleted = true};
+        for (const TBasketAddition& part : parts) {
+            change.after = MakeLineOfToday(GetDbs(), GetDatabaseLanguage(), line, part.material);
+            change.after.SetQuantity(TextToFloatWithDot(part.quantity));
+            FillOtherColumns(GetDbs(), GetDatabaseLanguage(), order, change.after);
+            TakeRemarks(GetConfig(), line, change.after);
+            changes += change;
+            change = {.before = {}, .after = {}, .isOwnLine = true};  // one may be replaced by several
+        }
+    }
+    return changes;
+}
