@@ -138,6 +138,21 @@ bool EndsWith(const TARVInstallForm& window)
     return QTest::qWaitFor([&] { return qobject_cast<TPage*>(window.CurrentPage()) != nullptr; }, 60000);
 }
 
+// The first answer keeps the page, the second one installs.
+void InstallDespiteWarning(TARVInstallForm& window, TScriptedPrompts& prompts)
+{
+    OpenLastPageBeforeFiles(window);
+    const TInstBaseForm* page = window.CurrentPage();
+    QPushButton& start = Button(window, "ProceedBtn");
+    QVERIFY(WaitFor(start));
+    prompts.Answer(PromptNo);
+    start.click();
+    QCOMPARE(window.CurrentPage(), page);
+    prompts.Answer(PromptYes);
+    start.click();
+    QVERIFY(EndsWith<TInstgoodDLg>(window));
+}
+
 }  // namespace
 
 class TInstallerWindowTest : public QObject
@@ -293,16 +308,7 @@ private slots:
         QVERIFY2(beside.contains(test.run.parameters.InstallFolder()), qPrintable(beside));
 
         TARVInstallForm window(test.run);
-        OpenLastPageBeforeFiles(window);
-        const TInstBaseForm* page = window.CurrentPage();
-        QPushButton& start = Button(window, "ProceedBtn");
-        QVERIFY(WaitFor(start));
-        prompts.Answer(PromptNo);
-        start.click();
-        QCOMPARE(window.CurrentPage(), page);
-        prompts.Answer(PromptYes);
-        start.click();
-        QVERIFY(EndsWith<TInstgoodDLg>(window));
+        InstallDespiteWarning(window, prompts);
         QVERIFY(prompts.TakeTexts().value(0).contains(older));
     }
 
@@ -638,16 +644,7 @@ private slots:
         QVERIFY2(description.endsWith(missing.join(u'\n')), qPrintable(description));
 
         TARVInstallForm window(test.run);
-        OpenLastPageBeforeFiles(window);
-        const TInstBaseForm* page = window.CurrentPage();
-        QPushButton& start = Button(window, "ProceedBtn");
-        QVERIFY(WaitFor(start));
-        prompts.Answer(PromptNo);
-        start.click();
-        QCOMPARE(window.CurrentPage(), page);
-        prompts.Answer(PromptYes);
-        start.click();
-        QVERIFY(EndsWith<TInstgoodDLg>(window));
+        InstallDespiteWarning(window, prompts);
         QVERIFY(prompts.TakeTexts().value(0).startsWith(description));
         const auto labels = window.CurrentPage()->findChildren<QLabel*>();
         QVERIFY(

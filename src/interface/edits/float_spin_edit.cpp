@@ -58,7 +58,8 @@ QString TNqFloatSpinEdit::BareText(QString text) const
     return WithoutDigitSpacing(text.replace(locale().negativeSign(), "-")).replace(markTwice, "\\1");
 }
 
-// Of 1905 and 1.905, one is thousand times as far from the usual number as the other.
+// "1.905" can mean 1905 or a little less than 2. What counts is the one nearer to the usual number;
+// the square root of 1000 marks the middle between both.
 bool TNqFloatSpinEdit::HasThousands(const QString& bareText) const
 {
     static const QRegularExpression marks("[.,]");
