@@ -17,7 +17,6 @@
 #include "imports/prices/list_of_catalogue.h"
 #include "imports/prices/price_codes.h"
 #include "imports/prices/price_import.h"
-#include "imports/prices/quotation_currencies.h"
 #include "interface/edits/file_edits.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
@@ -219,8 +218,6 @@ bool TFormPreisDlg::ImportFiles(const QStringList& fileNames)
                               findings, isDone ? kind : TPromptKind::Error, PromptOk);
     if (isDone && hasCountries && AreAmong(fileNames, catalogueLists))
         NoteLoadedListOfCatalogue(GetConfig());
-    if (isDone && hasCountries && IsQuotationSystem())
-        SyncQuotationCurrencies(GetConfig(), GetQuotationDbs().GetConfig());
     return isDone;
 }
 

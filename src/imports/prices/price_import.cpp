@@ -1,11 +1,14 @@
 #include "imports/prices/price_import.h"
 
+#include "database/catalogue_database.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/text/translation.h"
 #include "imports/imports_keys.h"
+#include "imports/prices/price_codes.h"
 #include "imports/prices/price_import_wizard.h"
+#include "imports/prices/quotation_currencies.h"
 
 #include <QRegularExpression>
 #include <algorithm>
@@ -20,11 +23,22 @@ QString GrowingLogOf(const TArvConfig& config, const QString& logFileName)
     return logFileName.isEmpty() ? config.ExpandProjectPath(keys::PriceImportLog.defaultValue) : logFileName;
 }
 
-QStringList FindingsOf(const TFormImportPreise& importer)
+// The prices of quotes and orders may be in another currency now. Returns what the dealer has to know of it.
+QString LetQuotesFollow(TArvForm& owner)
+{
+    return HasPriceCountries(owner.GetConfig()) && owner.IsQuotationSystem()
+               ? SyncQuotationCurrencies(owner.GetConfig(), owner.GetQuotationDbs().GetConfig()).join(u' ')
+               : QString();
+}
+
+QStringList FindingsOf(const TFormImportPreise& importer, const QString& ofQuotes)
 {
     if (importer.IsCancelled())
         return {};
-    return SummarizeFindings(importer.GetFindings(), importer.HasSucceeded() ? importer.GetPriceCount() : 0);
+    QStringList findings = importer.GetFindings();
+    if (!ofQuotes.isEmpty())
+        findings.prepend(ofQuotes);
+    return SummarizeFindings(findings, importer.HasSucceeded() ? importer.GetPriceCount() : 0);
 }
 
 }  // namespace
@@ -83,6 +97,7 @@ bool RunPriceImport(TArvForm& owner, const QStringList& priceFiles, const TPrice
             window->AddLogLine(text, kind, hasTime);
     };
     const bool isDone = importer.CheckAndRun();
+    const QString ofQuotes = isDone ? LetQuotesFollow(owner) : QString();
     try {
         if (!options.logFileName.isEmpty())
             TImportLogFile::Save(options.logFileName, log.Lines(), options.isLogUnicode);
@@ -90,8 +105,8 @@ bool RunPriceImport(TArvForm& owner, const QStringList& priceFiles, const TPrice
         LogFailure(error);  // the prices are stored, whatever becomes of the log
     }
     if (report)
-        *report = {.findings = FindingsOf(importer),
-                   .hasWarnings = importer.HasWarnings(),
+        *report = {.findings = FindingsOf(importer, ofQuotes),
+                   .hasWarnings = importer.HasWarnings() || !ofQuotes.isEmpty(),
                    .taken = importer.GetTakenPrices(),
                    .parts = importer.GetKeptParts()};
     return isDone;

@@ -332,19 +332,7 @@ void TFormSelectPreise::SyncQuotationSelection()
                           "für alle, die mit diesem Angebotssystem arbeiten.",
                           TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo) != ModalYes)
         return;
-    const bool areConversionsKnown = ChooseQuotationPrices(config, list->land, list->wkz);
-    QString message = TranslateText("!!Es wurde die Grundeinstellungen in der Preiskonfiguration geändert.");
-    if (!areConversionsKnown)
-        message +=
-            "\r\n" + TranslateText("!!Bitte legen Sie die Währungsumrechnungen im Angebotssystem neu fest");
-    TLandCodeRecs countries;
-    countries.LoadFromConfig(config, keys::QuotationDealerCountries);
-    if (const TCurrencyRec* entry = countries.FindByCode(list->land); !entry || entry->taxRate == 0)
-        message +=
-            "\r\n" + WideFormat(TranslateText("!!Für %s ist dort noch kein Steuersatz festgelegt. Neue "
-                                              "Angebote haben keine Steuer."),
-                                {list->land});
-    ShowInfoMessage(message);
+    ShowInfoMessage(ChooseQuotationPrices(GetConfig(), config, list->land, list->wkz).join("\r\n"));
 }
 
 void TFormSelectPreise::closeEvent(QCloseEvent* event)

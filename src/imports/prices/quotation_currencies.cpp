@@ -2,9 +2,30 @@
 
 #include "configuration/config.h"
 #include "configuration/prices.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 #include "imports/imports_keys.h"
 
 #include <cmath>
+
+TLandCodeRecs ReadCurrencies(const TArvConfig& viewer, const TArvConfig& quotation, const QString& key)
+{
+    const bool hasOwn = !viewer.IsHostMode() && quotation.KeyExists(key);
+    TLandCodeRecs countries;
+    countries.LoadFromConfig(hasOwn ? quotation : viewer, hasOwn ? key : landCodesKey);
+    return countries;
+}
+
+// Without an entry for the default, quotes would have no tax.
+TLandCodeRecs ReadQuoteCurrencies(const TArvConfig& viewer, const TArvConfig& quotation)
+{
+    TLandCodeRecs countries = ReadCurrencies(viewer, quotation, keys::QuotationDealerCountries);
+    const TLandCodeRecs ofPrices = ReadCurrencies(viewer, quotation, keys::QuotationCountries);
+    const TCurrencyRec* base = ofPrices.FindByCode(quotation.Read(keys::QuotationCountry));
+    if (base && !countries.Contains(base->land))
+        countries.Add(*base);
+    return countries;
+}
 
 static double KnownRate(const TCurrencyRec& entry, const QString& base)
 {
@@ -22,18 +43,14 @@ double FindKnownRate(const TLandCodeRecs& countries, const QString& base, const 
     return rate;
 }
 
-static bool ConvertRates(TLandCodeRecs& countries, const QString& before, const QString& now,
+static void ConvertRates(TLandCodeRecs& countries, const QString& before, const QString& now,
                          double rateOfNow)
 {
-    bool areKnown = true;
     for (int i = 0; i < countries.Count(); ++i) {
         TCurrencyRec& entry = *countries.GetItem(i);
         if (const double rate = entry.wkz == now ? rateOfNow : KnownRate(entry, before); rate > 0)
             entry.SetRate(std::round(rate / rateOfNow * 1e8) / 1e8);  // typed ones have 8 decimals, too
-        else
-            areKnown = false;
     }
-    return areKnown;
 }
 
 // The dealer's default charges, and the limits of his discounts
@@ -49,38 +66,63 @@ static void ConvertAmounts(TArvConfig& quotation, double rate)
     }
 }
 
-bool ChooseQuotationPrices(TArvConfig& quotation, const QString& country, const QString& currency)
+// False when the rate isn't known.
+static bool ConvertQuotation(TArvConfig& quotation, const QString& before, const QString& now)
 {
-    TUpdateGuard update(quotation);
-    const QString before = quotation.Read(keys::QuotationCurrency);
-    if (currency != before || country != quotation.Read(keys::QuotationCountry)) {
-        quotation.Write(keys::DealerCountry, country);  // that of new quotes
-        quotation.Write(keys::DealerCurrency, currency);
+    TLandCodeRecs countries;
+    countries.LoadFromConfig(quotation, keys::QuotationDealerCountries);
+    const double rate = FindKnownRate(countries, before, now);
+    if (rate > 0) {
+        ConvertRates(countries, before, now, rate);
+        countries.SaveToConfig(quotation, keys::QuotationDealerCountries);
+        ConvertAmounts(quotation, rate);
     }
+    return rate > 0;
+}
+
+static bool AreRatesKnown(const TLandCodeRecs& countries, const QString& base)
+{
+    for (int i = 0; i < countries.Count(); ++i)
+        if (KnownRate(*countries.GetItem(i), base) == 0)
+            return false;
+    return true;
+}
+
+QStringList ChooseQuotationPrices(const TArvConfig& viewer, TArvConfig& quotation, const QString& country,
+                                  const QString& currency)
+{
+    const QString before = quotation.Read(keys::QuotationCurrency);
+    if (currency == before && country == quotation.Read(keys::QuotationCountry))
+        return {};
+    TUpdateGuard update(quotation);
     quotation.Write(keys::QuotationCountry, country);
     quotation.Write(keys::QuotationCurrency, currency);
-    bool areKnown = true;
-    if (currency != before) {
-        TLandCodeRecs countries;
-        countries.LoadFromConfig(quotation, keys::QuotationDealerCountries);
-        const double rate = FindKnownRate(countries, before, currency);
-        areKnown = rate > 0 && ConvertRates(countries, before, currency, rate);
-        if (rate > 0) {
-            countries.SaveToConfig(quotation, keys::QuotationDealerCountries);
-            ConvertAmounts(quotation, rate);
-        }
-    }
+    quotation.Write(keys::DealerCountry, country);  // that of new quotes
+    quotation.Write(keys::DealerCurrency, currency);
+    const bool hasOtherCurrency = currency != before;
+    const bool isConverted =
+        before.isEmpty() || !hasOtherCurrency || ConvertQuotation(quotation, before, currency);
+    const TLandCodeRecs countries = ReadQuoteCurrencies(viewer, quotation);
+    QStringList news = {
+        TranslateText("!!Es wurde die Grundeinstellungen in der Preiskonfiguration geändert.")};
+    if (hasOtherCurrency && !(isConverted && AreRatesKnown(countries, currency)))
+        news += TranslateText("!!Bitte legen Sie die Währungsumrechnungen im Angebotssystem neu fest");
+    if (countries.GetTaxOfCountry(country).value_or(0) == 0)
+        news += WideFormat(TranslateText("!!Für %s ist dort noch kein Steuersatz festgelegt. Neue Angebote "
+                                         "haben keine Steuer."),
+                           {country});
     update.Commit();
-    return areKnown;
+    return news;
 }
 
 // The price list of quotes and orders stays the same, in the currency that it has now. Until the user has
 // chosen one there is none: any other would give them wrong prices without a word.
-static void FollowCurrency(TArvConfig& quotation, const TLandCodeRecs& countries)
+static QStringList FollowCurrency(const TArvConfig& viewer, TArvConfig& quotation,
+                                  const TLandCodeRecs& countries)
 {
     const QString selected = quotation.Read(keys::QuotationCountry);
-    if (const TCurrencyRec* entry = countries.FindByCode(selected))
-        ChooseQuotationPrices(quotation, selected, entry->wkz);
+    const TCurrencyRec* entry = countries.FindByCode(selected);
+    return entry ? ChooseQuotationPrices(viewer, quotation, selected, entry->wkz) : QStringList();
 }
 
 static double RateOfCurrency(const TLandCodeRecs& countries, const QString& currency)
@@ -111,34 +153,22 @@ static void TakeCurrencies(TLandCodeRecs& countries, const TLandCodeRecs& ofPric
     }
 }
 
-void SyncQuotationCurrencies(TArvConfig& viewer, TArvConfig& quotation)
+QStringList SyncQuotationCurrencies(const TArvConfig& viewer, TArvConfig& quotation)
 {
     TLandCodeRecs ofViewer;
     ofViewer.LoadFromConfig(viewer, landCodesKey);
-    QStringList countries;
-    QStringList currencies;
-    for (int i = 0; i < ofViewer.Count(); ++i) {
-        countries += ofViewer.GetItem(i)->land;
-        currencies += ofViewer.GetItem(i)->wkz;
-    }
-    countries.removeDuplicates();
-    currencies.removeDuplicates();
-
-    TUpdateGuard quotationUpdate(quotation);
+    TUpdateGuard update(quotation);
     TLandCodeRecs ofPriceLists;
     ofPriceLists.LoadFromConfig(quotation, keys::QuotationCountries);
+    QStringList news;
     for (const QString& key : {keys::QuotationCountries, keys::QuotationDealerCountries}) {
         TLandCodeRecs merged;
         merged.LoadFromConfig(quotation, key);
         TakeCurrencies(merged, ofPriceLists, ofViewer);
         merged.SaveToConfig(quotation, key);
         if (key == keys::QuotationCountries)
-            FollowCurrency(quotation, merged);
+            news = FollowCurrency(viewer, quotation, merged);
     }
-    quotationUpdate.Commit();
-
-    TUpdateGuard viewerUpdate(viewer);
-    SetAvailableCurrencies(viewer, currencies);
-    viewer.Write(keys::PriceCountries, countries);
-    viewerUpdate.Commit();
+    update.Commit();
+    return news;
 }

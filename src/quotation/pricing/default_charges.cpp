@@ -2,7 +2,7 @@
 
 #include "configuration/config.h"
 #include "configuration/prices.h"
-#include "quotation/pricing/selection_lists.h"
+#include "imports/prices/quotation_currencies.h"
 #include "quotation/quotation_keys.h"
 
 std::optional<double> ReadTaxOfDealer(const TArvConfig& catalogue, const TArvConfig& quotation)

@@ -209,30 +209,6 @@ TLookupFields ReadLookupFields(const TArvConfig& catalogue, const IArvConfigNat&
     return fields;
 }
 
-TLandCodeRecs ReadCurrencies(const TArvConfig& catalogue, const TArvConfig& quotation, const QString& key)
-{
-    const bool hasOwn = !catalogue.IsHostMode() && quotation.KeyExists(key);
-    TLandCodeRecs countries;
-    countries.LoadFromConfig(hasOwn ? quotation : catalogue, hasOwn ? key : landCodesKey);
-    return countries;
-}
-
-TLandCodeRecs ReadBaseCurrencies(const TArvConfig& catalogue, const TArvConfig& quotation)
-{
-    return ReadCurrencies(catalogue, quotation, keys::QuotationCountries);
-}
-
-// Without an entry for the default, quotes would have no tax.
-TLandCodeRecs ReadQuoteCurrencies(const TArvConfig& catalogue, const TArvConfig& quotation)
-{
-    TLandCodeRecs countries = ReadCurrencies(catalogue, quotation, keys::QuotationDealerCountries);
-    const TLandCodeRecs ofPrices = ReadBaseCurrencies(catalogue, quotation);
-    const TCurrencyRec* base = ofPrices.FindByCode(quotation.Read(keys::QuotationCountry));
-    if (base && !countries.Contains(base->land))
-        countries.Add(*base);
-    return countries;
-}
-
 void FillCurrencyCombo(QComboBox& combo, const TLandCodeRecs& countries, const QString& currency,
                        const QString& country)
 {

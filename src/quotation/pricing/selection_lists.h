@@ -102,12 +102,6 @@ private:
 // The dealer's lists; while he has none, the built-in ones in the languages of the viewer.
 TLookupFields ReadLookupFields(const TArvConfig& catalogue, const IArvConfigNat& quotation);
 
-// The dealer's currencies below a key, or the viewer's while he has none
-TLandCodeRecs ReadCurrencies(const TArvConfig& catalogue, const TArvConfig& quotation, const QString& key);
-// Those of the price lists, and those that quotes are made in, always with the default
-TLandCodeRecs ReadBaseCurrencies(const TArvConfig& catalogue, const TArvConfig& quotation);
-TLandCodeRecs ReadQuoteCurrencies(const TArvConfig& catalogue, const TArvConfig& quotation);
-
 // "EUR/DE" for each entry. The last one with this currency and country is selected, or none.
 void FillCurrencyCombo(QComboBox& combo, const TLandCodeRecs& countries, const QString& currency,
                        const QString& country);

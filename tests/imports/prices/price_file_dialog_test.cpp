@@ -5,6 +5,7 @@
 #include "frame/plugin_manager.h"
 #include "imports/prices/list_of_catalogue.h"
 #include "imports/prices/price_import.h"
+#include "imports/prices/quotation_currencies.h"
 #include "interface/edits/file_edits.h"
 #include "price_fixture.h"
 #include "support/python_script.h"
@@ -101,6 +102,24 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         countries.LoadFromConfig(quotation.config, keys::QuotationCountries);
         QCOMPARE(countries.GetCurrencyOfCountry("CH"), "CHF");
         QCOMPARE(quotation.config.Read(keys::QuotationCountry), "");  // the user chooses it
+    }
+
+    // Whoever brings the prices, without a question
+    void QuotesFollowTheCurrencyOfTheirCountry()
+    {
+        TPriceFixture fixture, quotation;
+        TOwner owner(fixture, nullptr, &quotation.dbs);
+        const auto load = [&](const QString& row) {
+            TPriceImportReport report;
+            const TPriceOrigin update = {.update = "1", .date = {2027, 1, 1}};
+            [&] { QVERIFY(RunPriceImport(owner, {fixture.PriceFile(row)}, {.origin = update}, &report)); }();
+            return report.findings.join(u' ').contains("Preiskonfiguration");
+        };
+        QVERIFY(!load("4712;A;CHF;1;CH\n"));
+        ChooseQuotationPrices(fixture.config, quotation.config, "CH", "CHF");
+        QVERIFY(!load("4712;A;CHF;2;CH\n"));
+        QVERIFY(load("4712;A;EUR;1;CH\n4713;A;EUR;1;CH\n4714;A;EUR;1;CH\n"));
+        QCOMPARE(quotation.config.Read(keys::QuotationCurrency), "EUR");
     }
 
     void ListsInAnArchiveMayHaveAnyNames()

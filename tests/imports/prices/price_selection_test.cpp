@@ -1,6 +1,7 @@
 #include "imports/prices/price_selection.h"
 
 #include "imports/imports_keys.h"
+#include "imports/prices/quotation_currencies.h"
 #include "interface/grid/string_grid.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
@@ -209,6 +210,23 @@ private slots:
             QCOMPARE(quotation.config.ReadFloat(freight), 19.96);
             QCOMPARE(quotation.config.ReadAttributeFloat(discount, "Limit"), 400);
         }
+    }
+
+    // It has a table of its own only later.
+    void ANewQuotationSystemHasTheTaxesOfTheCatalogue()
+    {
+        TFixture fixture;
+        TTestDatabase quotation;
+        TLandCodeRecs countries;
+        countries.Add({.land = "DE", .wkz = "EUR", .text = {}, .spk = {}, .taxRate = 19});
+        countries.Add({.land = "FR", .wkz = "EUR", .text = {}, .spk = {}});
+        countries.SaveToConfig(fixture.config, landCodesKey);
+        const auto choose = [&](const QString& country) {
+            return ChooseQuotationPrices(fixture.config, quotation.config, country, "EUR").size();
+        };
+        QCOMPARE(choose("DE"), 1);  // neither conversions nor a tax are missing
+        QCOMPARE(choose("DE"), 0);
+        QCOMPARE(choose("FR"), 2);
     }
 
     void ANewLanguageBringsItsPriceList()

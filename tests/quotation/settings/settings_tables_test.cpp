@@ -491,7 +491,7 @@ private slots:
         page.LoadSettings();
         page.WriteSettings();
 
-        ChooseQuotationPrices(m_dealer->quotation, "CH", "EUR");
+        ChooseQuotationPrices(m_dealer->config, m_dealer->quotation, "CH", "EUR");
         page.LoadSettings();
         EnterInCell(ControlOf<TNqStringGrid>(page), 1, 7, "7");
         page.WriteSettings();
