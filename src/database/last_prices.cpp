@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/data_versions.h"
+#include "configuration/prices.h"
 #include "database/catalogue_database.h"
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
@@ -30,6 +31,12 @@ static QString ReadShared(TArvDbs& catalogue, const QString& key, const TConfigK
     const TArvConfig& config = catalogue.GetConfig();
     const QString common = config.CdStart ? QString() : catalogue.ReadKeyValue(key);
     return common.isEmpty() ? config.Read(own) : common;
+}
+
+QStringList GetShownPrices(const TArvConfig& catalogue)
+{
+    return QStringList{GetPriceCountryCode(catalogue), GetCurrentCurrency(catalogue)} +
+           catalogue.Read(keys::StampsOfLoadedPrices);
 }
 
 int NoticeOf(const QDate& dateOfList) { return dateOfList.month() == 1 ? longestNotice : usualNotice; }

@@ -42,6 +42,9 @@ bool IsInEffect(TArvDbs& catalogue, const TPriceOrigin& origin);
 // date. That is only known until the next prices come, so every import begins with it.
 void CorrectPriceStamps(TArvDbs& catalogue);
 
+// Which prices the user sees: he may choose other ones, or load a list, also in another window.
+QStringList GetShownPrices(const TArvConfig& catalogue);
+
 // The time stamp that tells how new its prices are
 QString StampOf(TArvDbs& catalogue, const TPriceOrigin& origin);
 

@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
+#include "database/last_prices.h"
 #include "database/lookups.h"
 #include "database/moved_positions.h"
 #include "database/node_captions.h"
@@ -31,12 +32,6 @@ const QString filterRemark = "!!Der Filter ist eingeschaltet und verbirgt vielle
 constexpr int sliceTime = 40;  // milliseconds: typing and scrolling stay smooth meanwhile
 
 const TPartHit& HitOf(TNqGridItem& row) { return *row.DataAs<TPartHit>(); }
-
-QStringList PricesOfNow(const TArvForm& form)
-{
-    const TPriceChoice prices = GetCurrentPriceChoice(form.GetDbs());
-    return {prices.currency, prices.country};
-}
 
 }  // namespace
 
@@ -112,7 +107,7 @@ void TPartHitList::RefreshTexts()
     MakeColumns();
     if (m_language != GetDatabaseLanguage())
         SearchInNewLanguage();
-    else if (m_prices != PricesOfNow(*this) || m_fields.Count() != fieldCount)
+    else if (m_prices != GetShownPrices(GetConfig()) || m_fields.Count() != fieldCount)
         Repeat();
     FitColumns();
     ShowStatus();
@@ -180,7 +175,7 @@ void TPartHitList::Start()
     m_assemblies.clear();
     MakeColumns();
     m_language = GetDatabaseLanguage();
-    m_prices = PricesOfNow(*this);
+    m_prices = GetShownPrices(GetConfig());
 
     // Where a page has the scope, it has all below it too. Else there are several, each with its own top.
     TPartRequest request = {m_alternatives, m_fields, GetDatabaseLanguage(), m_scope};

@@ -4,8 +4,8 @@
 #include "configuration/config.h"
 #include "configuration/config_keys.h"
 #include "configuration/data_versions.h"
-#include "configuration/prices.h"
 #include "database/catalogue_database.h"
+#include "database/last_prices.h"
 #include "dialogs/language_dialog.h"
 #include "drivers/refused_login.h"
 #include "fields/vis_object.h"
@@ -52,11 +52,6 @@ constexpr auto firstRefresh = 500ms;  // most connections break for a moment onl
 QStringList ChosenLanguages(const TArvConfig& config)
 {
     return {config.GetViewerLanguage(), config.GetDatabaseLanguage(), config.GetDocumentLanguage()};
-}
-
-QStringList ChosenPriceList(const TArvConfig& config)
-{
-    return {GetPriceCountryCode(config), GetCurrentCurrency(config)};
 }
 
 }  // namespace
@@ -230,7 +225,7 @@ void TMainWindow::SetWorkAreaHidden(bool hide)
 void TMainWindow::NoteShownChoices()
 {
     m_shownLanguages = ChosenLanguages(GetConfig());
-    m_shownPriceList = ChosenPriceList(GetConfig());
+    m_shownPrices = GetShownPrices(GetConfig());
     m_shownUpdates = GetConfig().Read(keys::InstalledUpdates);
 }
 
@@ -247,7 +242,7 @@ void TMainWindow::FollowOtherViewers()
         CheckPendingUpdate();  // the first one brings a database that wasn't there when this viewer started
         RefreshPositions();
     }
-    if (ChosenPriceList(GetConfig()) != m_shownPriceList)
+    if (GetShownPrices(GetConfig()) != m_shownPrices)
         RefreshTexts();
     // The lists can go to the server while this window, of the disc, stays open.
     if (QGuiApplication::applicationState() == Qt::ApplicationActive && WereListsUsedOnServer(GetConfig())) {

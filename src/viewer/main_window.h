@@ -222,7 +222,7 @@ private:
     QDeadlineTimer m_loginPause;           // until the user may be asked again
     TTypedText m_scanned;
     QStringList m_shownLanguages;
-    QStringList m_shownPriceList;
+    QStringList m_shownPrices;
     QStringList m_shownUpdates;
     TMainStatusBar* m_statusBar;
     QPixmap m_smallLogo;

@@ -167,7 +167,8 @@ void TMainWindow::ImportPricesClick()
     bool hasImported = false;
     const bool hasNewCurrency = BringsOtherCurrency(
         GetConfig(), [&] { LoadPrices(GetDbs(), [&] { hasImported = m_registry.ShowPriceImport(*this); }); });
-    if (hasImported && m_registry.ShowPriceSelection && !GetConfig().Read(keys::PricesWithoutCountry))
+    if ((hasImported || hasNewCurrency) && m_registry.ShowPriceSelection &&
+        !GetConfig().Read(keys::PricesWithoutCountry))
         m_registry.ShowPriceSelection(*this, hasNewCurrency);
     RefreshPositions();
 }

@@ -1,6 +1,5 @@
 #include "imports/prices/price_selection.h"
 
-#include "configuration/built_in_tables.h"
 #include "configuration/config.h"
 #include "database/catalogue_database.h"
 #include "foundation/text/text.h"
@@ -245,8 +244,7 @@ void TFormSelectPreise::UpdateOkButton()
 // Only the click asks the database, since it may have to read all prices.
 void TFormSelectPreise::CheckPricesWithoutCountry()
 {
-    if (m_hasCountries->isChecked() || !HasPriceCountries(GetConfig()) ||
-        GetDbs().RecordExists(PREISE, {{PREISE::P_IDKEY, {}}}))
+    if (m_hasCountries->isChecked() || ShowsPricesWithoutCountry(GetDbs()))
         return;
     m_hasCountries->setChecked(true);
     ShowInfoMessage("!!Alle Preise des Katalogs gehören zu einem Land. Ohne länderspezifische Preislisten "
