@@ -24,11 +24,12 @@ QString GrowingLogOf(const TArvConfig& config, const QString& logFileName)
 }
 
 // The prices of quotes and orders may be in another currency now. Returns what the dealer has to know of it.
-QString LetQuotesFollow(TArvForm& owner)
+QString LetQuotesFollow(TArvForm& owner, const TLandCodeRecs& before)
 {
-    return HasPriceCountries(owner.GetConfig()) && owner.IsQuotationSystem()
-               ? SyncQuotationCurrencies(owner.GetConfig(), owner.GetQuotationDbs().GetConfig()).join(u' ')
-               : QString();
+    if (!HasPriceCountries(owner.GetConfig()) || !owner.IsQuotationSystem())
+        return {};
+    TArvConfig& quotation = owner.GetQuotationDbs().GetConfig();
+    return SyncQuotationCurrencies(owner.GetConfig(), quotation, before).join(u' ');
 }
 
 QStringList FindingsOf(const TFormImportPreise& importer, const QString& ofQuotes)
@@ -96,8 +97,10 @@ bool RunPriceImport(TArvForm& owner, const QStringList& priceFiles, const TPrice
         if (window)
             window->AddLogLine(text, kind, hasTime);
     };
+    TLandCodeRecs countries;
+    countries.LoadFromConfig(config, landCodesKey);
     const bool isDone = importer.CheckAndRun();
-    const QString ofQuotes = isDone ? LetQuotesFollow(owner) : QString();
+    const QString ofQuotes = isDone ? LetQuotesFollow(owner, countries) : QString();
     try {
         if (!options.logFileName.isEmpty())
             TImportLogFile::Save(options.logFileName, log.Lines(), options.isLogUnicode);

@@ -116,13 +116,17 @@ QStringList ChooseQuotationPrices(const TArvConfig& viewer, TArvConfig& quotatio
 }
 
 // The price list of quotes and orders stays the same, in the currency that it has now. Until the user has
-// chosen one there is none: any other would give them wrong prices without a word.
+// chosen one there is none: any other would give them wrong prices without a word. Another catalogue, whose
+// quotes lie in the same database, may have prices in another currency all the time.
 static QStringList FollowCurrency(const TArvConfig& viewer, TArvConfig& quotation,
-                                  const TLandCodeRecs& countries)
+                                  const TLandCodeRecs& before, const TLandCodeRecs& now)
 {
-    const QString selected = quotation.Read(keys::QuotationCountry);
-    const TCurrencyRec* entry = countries.FindByCode(selected);
-    return entry ? ChooseQuotationPrices(viewer, quotation, selected, entry->wkz) : QStringList();
+    const QString country = quotation.Read(keys::QuotationCountry);
+    const TCurrencyRec* former = before.FindByCode(country);
+    const bool wasOfCatalogue = former && former->wkz == quotation.Read(keys::QuotationCurrency);
+    return wasOfCatalogue
+               ? ChooseQuotationPrices(viewer, quotation, country, now.GetCurrencyOfCountry(country))
+               : QStringList();
 }
 
 static double RateOfCurrency(const TLandCodeRecs& countries, const QString& currency)
@@ -153,7 +157,8 @@ static void TakeCurrencies(TLandCodeRecs& countries, const TLandCodeRecs& ofPric
     }
 }
 
-QStringList SyncQuotationCurrencies(const TArvConfig& viewer, TArvConfig& quotation)
+QStringList SyncQuotationCurrencies(const TArvConfig& viewer, TArvConfig& quotation,
+                                    const TLandCodeRecs& before)
 {
     TLandCodeRecs ofViewer;
     ofViewer.LoadFromConfig(viewer, landCodesKey);
@@ -167,7 +172,7 @@ QStringList SyncQuotationCurrencies(const TArvConfig& viewer, TArvConfig& quotat
         TakeCurrencies(merged, ofPriceLists, ofViewer);
         merged.SaveToConfig(quotation, key);
         if (key == keys::QuotationCountries)
-            news = FollowCurrency(viewer, quotation, merged);
+            news = FollowCurrency(viewer, quotation, before, ofViewer);
     }
     update.Commit();
     return news;

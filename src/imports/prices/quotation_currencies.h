@@ -19,5 +19,7 @@ double FindKnownRate(const TLandCodeRecs& countries, const QString& base, const 
 // know, line by line; nothing when they have had this list before.
 QStringList ChooseQuotationPrices(const TArvConfig& viewer, TArvConfig& quotation, const QString& country,
                                   const QString& currency);
-// Call it when prices have come. Returns the same, when that of quotes and orders has another currency now.
-QStringList SyncQuotationCurrencies(const TArvConfig& viewer, TArvConfig& quotation);
+// Call it when prices have come, with the viewer's countries from before. Returns the same, when the list of
+// quotes and orders has another currency now.
+QStringList SyncQuotationCurrencies(const TArvConfig& viewer, TArvConfig& quotation,
+                                    const TLandCodeRecs& before);

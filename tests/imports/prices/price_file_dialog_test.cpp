@@ -120,6 +120,9 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         QVERIFY(!load("4712;A;CHF;2;CH\n"));
         QVERIFY(load("4712;A;EUR;1;CH\n4713;A;EUR;1;CH\n4714;A;EUR;1;CH\n"));
         QCOMPARE(quotation.config.Read(keys::QuotationCurrency), "EUR");
+        ChooseQuotationPrices(fixture.config, quotation.config, "CH", "CHF");  // of another catalogue
+        QVERIFY(!load("4712;A;EUR;2;CH\n"));
+        QCOMPARE(quotation.config.Read(keys::QuotationCurrency), "CHF");
     }
 
     void ListsInAnArchiveMayHaveAnyNames()
