@@ -315,6 +315,17 @@ void TFormSelectPreise::FollowLanguage()
         config.Write(keys::AwaitedPriceList, {m_currentCountry, m_currentCurrency});
 }
 
+// Nobody is asked when quotes and orders had the user's former list, and a new edition has replaced that.
+bool TFormSelectPreise::MayChangeQuotationPrices(const QString& country, const QString& currency)
+{
+    const bool isReplaced = country == m_currentCountry && currency == m_currentCurrency &&
+                            !GetDbs().HasPrices(currency, country);
+    return country.isEmpty() || isReplaced ||
+           ShowMessageDialog("!!Sollen auch Angebote und Bestellungen von jetzt an diese Preise haben? Das "
+                             "gilt für alle, die mit diesem Angebotssystem arbeiten.",
+                             TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo) == ModalYes;
+}
+
 // Several people may make quotes and orders, and all of them use the price list that is chosen for these.
 void TFormSelectPreise::SyncQuotationSelection()
 {
@@ -323,12 +334,9 @@ void TFormSelectPreise::SyncQuotationSelection()
         return;
     TArvConfig& config = GetQuotationDbs().GetConfig();
     const QString country = config.Read(keys::QuotationCountry);
-    if (country == list->land && config.Read(keys::QuotationCurrency) == list->wkz)
-        return;
-    if (!country.isEmpty() &&
-        ShowMessageDialog("!!Sollen auch Angebote und Bestellungen von jetzt an diese Preise haben? Das gilt "
-                          "für alle, die mit diesem Angebotssystem arbeiten.",
-                          TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo) != ModalYes)
+    const QString currency = config.Read(keys::QuotationCurrency);
+    const bool isSame = country == list->land && currency == list->wkz;
+    if (isSame || !MayChangeQuotationPrices(country, currency))
         return;
     ShowInfoMessage(ChooseQuotationPrices(GetConfig(), config, list->land, list->wkz).join("\r\n"));
 }

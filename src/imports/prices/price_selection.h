@@ -54,6 +54,7 @@ private:
     void UpdateOkButton();
     void CheckPricesWithoutCountry();
     void AddPresentCodes();
+    bool MayChangeQuotationPrices(const QString& country, const QString& currency);  // from this list
     void SyncQuotationSelection();
     void Btn_VorgabeClick();
 

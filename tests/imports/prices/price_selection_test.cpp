@@ -183,6 +183,12 @@ private slots:
         QCOMPARE(ofQuotes(), "DE");
         QCOMPARE(quotation.config.Read(keys::DealerCountry), "DE");
         QVERIFY(!asksForConversions());  // it is in EUR, too
+        windows.Press(ModalYes);
+        windows.Press(ModalOk);
+        choose(1);
+        windows.Press(ModalOk);
+        choose(0);
+        QCOMPARE(ofQuotes(), "DE");  // without a question: the catalogue has no French prices any more
 
         // Those of quotes follow another currency as far as they are known.
         const auto rates = [&] {
