@@ -64,6 +64,12 @@ private slots:
         window.SelectUserPage(demo.Page());
         QCOMPARE(shownPrice(), "71.50");
 
+        bringPrice("72.00");
+        NoteLoadedRows(colleague, "1");  // by hand, in another window of this user
+        window.ApplicationIdle();
+        Settle();
+        QCOMPARE(shownPrice(), "72.00");
+
         // An edition has another part above. The mark of a note would be one row off.
         for (int number = colleague.ReadRecords(KATALOG, PartsListKey(pumpEnd)).Count(); number > 2; --number)
             colleague.UpdateRecord(KATALOG, PositionKey({pumpEnd, FormatFiveDigits(number)}),
