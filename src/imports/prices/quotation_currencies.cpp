@@ -66,7 +66,7 @@ static void ConvertAmounts(TArvConfig& quotation, double rate)
     }
 }
 
-// False when the rate isn't known.
+// False when the rate isn't known. Before the first price list, there is nothing to convert.
 static bool ConvertQuotation(TArvConfig& quotation, const QString& before, const QString& now)
 {
     TLandCodeRecs countries;
@@ -77,7 +77,7 @@ static bool ConvertQuotation(TArvConfig& quotation, const QString& before, const
         countries.SaveToConfig(quotation, keys::QuotationDealerCountries);
         ConvertAmounts(quotation, rate);
     }
-    return rate > 0;
+    return rate > 0 || before.isEmpty();
 }
 
 static bool AreRatesKnown(const TLandCodeRecs& countries, const QString& base)
@@ -100,8 +100,7 @@ QStringList ChooseQuotationPrices(const TArvConfig& viewer, TArvConfig& quotatio
     quotation.Write(keys::DealerCountry, country);  // that of new quotes
     quotation.Write(keys::DealerCurrency, currency);
     const bool hasOtherCurrency = currency != before;
-    const bool isConverted =
-        before.isEmpty() || !hasOtherCurrency || ConvertQuotation(quotation, before, currency);
+    const bool isConverted = hasOtherCurrency && ConvertQuotation(quotation, before, currency);
     const TLandCodeRecs countries = ReadQuoteCurrencies(viewer, quotation);
     QStringList news = {
         TranslateText("!!Es wurde die Grundeinstellungen in der Preiskonfiguration geändert.")};
