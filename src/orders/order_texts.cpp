@@ -177,16 +177,39 @@ bool TOrderTexts::HasPriceOfEachPart(const TOrderColumn& column) const
     return first != m_columns.end() && first->key == column.key;
 }
 
-// Empty when a line has no number there, such as a price on request, or when the currencies differ or are
-// unknown: half a sum would pass for the whole. The supplier bills each line in whole cents, so these add up.
+static QString CountryOf(const TOrderColumn& column, const TOrderLine& line)
+{
+    return column.field.GetTableName() == PREISE ? StoredPriceCountry(line.values.Get(priceCountryKey))
+                                                 : QString();
+}
+
+// Typed prices have no country, nor have those of older lists. They count with the first line that names one.
+static const TOrderLine& FirstOfPriceList(const TOrderColumn& column, const QList<TOrderLine>& lines)
+{
+    const auto named = std::ranges::find_if(
+        lines, [&](const TOrderLine& line) { return !CountryOf(column, line).isEmpty(); });
+    return named == lines.end() ? lines.first() : *named;
+}
+
+bool TOrderTexts::HaveSamePriceList(const TOrderColumn& column, const TOrderLine& line,
+                                    const TOrderLine& first) const
+{
+    const TArvConfig& config = m_form.GetConfig();
+    const QString country = CountryOf(column, line);
+    return FindOrderCurrency(config, column, line.values) ==
+               FindOrderCurrency(config, column, first.values) &&
+           (country.isEmpty() || country == CountryOf(column, first));
+}
+
+// Empty when a line has no number there, such as a price on request, or when the price lists differ or the
+// currency is unknown: half a sum would pass for the whole. The supplier bills each line in whole cents, so
+// these add up.
 QString TOrderTexts::TotalOf(const TOrderColumn& column, const QList<TOrderLine>& lines) const
 {
     const bool isQuantity = column.key == quantityKey;
     const bool isPrice = column.isNumber && !isQuantity;
-    const auto currencyOf = [&](const TOrderLine& line) {
-        return FindOrderCurrency(m_form.GetConfig(), column, line.values);
-    };
-    const std::optional<QString> currency = currencyOf(lines.first());
+    const TOrderLine& first = FirstOfPriceList(column, lines);
+    const std::optional<QString> currency = FindOrderCurrency(m_form.GetConfig(), column, first.values);
     if (isPrice && lines.size() > 1 && !currency)
         return {};
     const int decimals =
@@ -199,17 +222,38 @@ QString TOrderTexts::TotalOf(const TOrderColumn& column, const QList<TOrderLine>
             continue;
         const std::optional<double> value =
             TryTextToFloatWithDot(isPrice ? StripCurrency(text, m_form.GetConfig()) : text);
-        if (!value ||
-            (isPrice && (IsPriceOnRequest(m_form, column, line.values) || currencyOf(line) != currency)))
+        if (!value || (isPrice && (IsPriceOnRequest(m_form, column, line.values) ||
+                                   !HaveSamePriceList(column, line, first))))
             return {};
         const double ofLine = isQuantity ? *value : *value * line.Quantity();
         sum += isPrice ? RoundMoney(ofLine, decimals) : ofLine;
     }
     if (!isPrice)
         return FormatQuantity(sum);
-    TOrderValues total = lines.first().values;
+    TOrderValues total = first.values;
     total.Set(column.key, FloatToTextWithDot(sum));
     return GetOrderValueText(m_form, column, total);
+}
+
+// Side by side: nobody bills the sum of prices from several lists.
+QString TOrderTexts::TotalsOfPriceLists(const TOrderColumn& column, QList<TOrderLine> lines) const
+{
+    QStringList totals;
+    while (!lines.isEmpty()) {
+        const TOrderLine first = FirstOfPriceList(column, lines);
+        const auto others = std::stable_partition(lines.begin(), lines.end(), [&](const TOrderLine& line) {
+            return HaveSamePriceList(column, line, first);
+        });
+        const QString total = TotalOf(column, QList<TOrderLine>(lines.begin(), others));
+        const bool isOnly = totals.isEmpty() && others == lines.end();
+        if (isOnly || total.isEmpty() || !FindOrderCurrency(m_form.GetConfig(), column, first.values))
+            return isOnly ? total : QString();
+        const QString country = CountryOf(column, first);
+        QString named = country.isEmpty() ? total : QString(total + " (" + country + u')');
+        totals += named.replace(u' ', QChar::Nbsp);  // each is one word
+        lines.erase(lines.begin(), others);
+    }
+    return totals.join(" + ");
 }
 
 // Names the parts that have no price yet, if only they keep the sum from being whole.
@@ -223,9 +267,9 @@ QString TOrderTexts::KnownTotalOf(const TOrderColumn& column) const
         const QString price = StripCurrency(line.values.Get(column.key), m_form.GetConfig());
         return !TryTextToFloatWithDot(price) || IsPriceOnRequest(m_form, column, line.values);
     });
-    const QString known = priced.isEmpty() ? QString() : TotalOf(column, priced);
-    return known.isEmpty()
-               ? QString()
+    const QString known = TotalsOfPriceLists(column, priced);
+    return known.isEmpty() || unpriced == 0
+               ? known
                : WideFormat(TranslateText("!!%s + %s ohne Preis"), {known, QString::number(unpriced)});
 }
 

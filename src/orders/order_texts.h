@@ -54,7 +54,9 @@ public:
 private:
     const TOrderColumn* FindColumn(const QString& key) const;
     bool HasPriceOfEachPart(const TOrderColumn& column) const;
+    bool HaveSamePriceList(const TOrderColumn& column, const TOrderLine& line, const TOrderLine& first) const;
     QString TotalOf(const TOrderColumn& column, const QList<TOrderLine>& lines) const;
+    QString TotalsOfPriceLists(const TOrderColumn& column, QList<TOrderLine> lines) const;
     QString KnownTotalOf(const TOrderColumn& column) const;
     QString GetMiscValue(const QString& field, int position) const;
 

@@ -1389,6 +1389,36 @@ private slots:
         QCOMPARE(shown(), QStringList({"auf Anfrage", "!!CHF 74.00 + 1 ohne Preis"}));
     }
 
+    void PricesOfSeveralListsAreNotAdded_data()
+    {
+        QTest::addColumn<QStringList>("lists");  // the country and the currency of each line
+        QTest::addColumn<QString>("sum");
+        QTest::newRow("one country") << QStringList{"DE EUR", "DE EUR", " EUR"} << "EUR 111.00";
+        QTest::newRow("two with one currency")
+            << QStringList{" EUR", "FR EUR", "DE EUR", "FR EUR"} << "EUR 111.00 (FR) + EUR 37.00 (DE)";
+        QTest::newRow("two currencies")
+            << QStringList{"DE EUR", "CH CHF"} << "EUR 37.00 (DE) + CHF 37.00 (CH)";
+        QTest::newRow("no countries") << QStringList{" EUR", " CHF"} << "EUR 37.00 + CHF 37.00";
+    }
+    void PricesOfSeveralListsAreNotAdded()
+    {
+        QFETCH(QStringList, lists);
+        QFETCH(QString, sum);
+        TTestOrders orders;
+        SetOrderFields(orders.config, {{.key = priceKey, .isAccumulated = true}});
+        SetAvailableCurrencies(orders.config, {"EUR", "CHF"});
+        orders.config.Write(keys::SamePriceFormatEverywhere, true);
+        orders.config.Write(keys::CurrencyBeforePrice, true);
+        TOrderList order = OrderOf(QStringList(lists.size(), "37.00"));
+        for (qsizetype i = 0; i < lists.size(); ++i) {
+            order.lines[i].values.Set(priceCountryKey, lists[i].section(u' ', 0, 0));
+            order.lines[i].values.Set(currencyKey, lists[i].section(u' ', 1));
+        }
+        const TOrderTexts texts(orders.form, order, FieldsOfOrder(orders.config, order));
+        const QString shown = texts.GetValue(orders.config, {"MISC.SUM-" + priceKey, 0, true});
+        QCOMPARE(QString(shown).replace(QChar::Nbsp, u' '), sum);
+    }
+
     void ASuccessorIsAnotherLineThanThePartThatItReplaces()
     {
         TTestOrders orders;
