@@ -4,6 +4,7 @@
 #include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "database/database_keys.h"
+#include "database/order_flags.h"
 #include "sql/many_keys.h"
 
 namespace {
@@ -93,9 +94,6 @@ void ReadBothDirections(TArvDbs& dbs, const TArvKey& older, const TArvKey& newer
 
 bool OffersSuccessor(TArvDbs& dbs, const TMaterialKey& part, const std::vector<TMaterialKey>& ordered)
 {
-    const TArvConfig& config = dbs.GetConfig();
-    const bool ordersByHistory =
-        config.Read(keys::OrdersByHistory) && config.GetDataVersion() >= firstWith::HistoryOrders;
     bool isFound = false;
     QList<TMaterialKey> chain = {part};
     for (qsizetype i = 0; i < chain.size(); ++i)
@@ -106,9 +104,8 @@ bool OffersSuccessor(TArvDbs& dbs, const TMaterialKey& part, const std::vector<T
             if (chain.contains(newer))
                 continue;
             chain += newer;
-            const TArvRecord material = dbs.ReadRecord(MAT, KeyOfMaterial(newer)).value_or(TArvRecord());
-            isFound = isFound || TextToBool(ordersByHistory ? row.GetValue(HISTORY::H_BESTFLAG)
-                                                            : material.GetValue(MAT::M_BESTFLAG));
+            isFound = isFound ||
+                      IsOrderableInHistory(dbs.GetConfig(), row, dbs.ReadRecord(MAT, KeyOfMaterial(newer)));
         }
     return isFound;
 }
@@ -123,6 +120,18 @@ bool IsPartHistoryEnabled(const TArvConfig& config)
 bool UsesPartStatus(const TArvConfig& config)
 {
     return config.GetDataVersion() >= firstWith::PartHistory && IsPartHistoryEnabled(config);
+}
+
+bool OrdersByHistory(const TArvConfig& config)
+{
+    return config.Read(keys::OrdersByHistory) && config.GetDataVersion() >= firstWith::HistoryOrders;
+}
+
+bool IsOrderableInHistory(const TArvConfig& config, const TArvRecord& row,
+                          const std::optional<TArvRecord>& material)
+{
+    return OrdersByHistory(config) ? TextToBool(row.GetValue(HISTORY::H_BESTFLAG))
+                                   : material && IsMaterialOrderable(config, *material);
 }
 
 bool CheckPartHistory(TArvDbs& dbs, const TMaterialKey& material, bool older, bool newer)

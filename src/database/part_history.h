@@ -3,12 +3,17 @@
 #pragma once
 
 #include "database/places.h"
+#include "sql/record.h"
 
 class TArvConfig;
 class TArvDbs;
 
 bool IsPartHistoryEnabled(const TArvConfig& config);
-bool UsesPartStatus(const TArvConfig& config);  // M_STATUS tells of a history, or blocks the part
+bool UsesPartStatus(const TArvConfig& config);   // M_STATUS tells of a history, or blocks the part
+bool OrdersByHistory(const TArvConfig& config);  // HISTORY says which successors can be ordered, and not MAT
+// Of a part that this row of HISTORY names. It may have none of MAT.
+bool IsOrderableInHistory(const TArvConfig& config, const TArvRecord& row,
+                          const std::optional<TArvRecord>& material);
 
 // Looks in the directions that the caller asks for and the catalogue has switched on.
 bool CheckPartHistory(TArvDbs& dbs, const TMaterialKey& material, bool older, bool newer);

@@ -160,7 +160,7 @@ QString TRelatedInfoHistoryForm::DescribeSituation() const
     const QString replaces =
         TranslateText("!!Das gesuchte Teil ist nicht im Katalog vorhanden. Es existierten aber "
                       "ältere Materialnummern für das gesuchte Teil");
-    return IsOfferedForOlder(GetDbs(), m_chains[OlderSheet], m_history.BestHistory)
+    return IsOfferedForOlder(GetDbs(), m_chains[OlderSheet])
                ? replaces + u' ' +
                      TranslateText("!!Das neue ist bestellbar: „Bestellen“ beim älteren Teil bietet es an.")
                : replaces;
@@ -198,7 +198,7 @@ void TRelatedInfoHistoryForm::FillHistoryTree(TSheet sheet)
     TNqStringGrid& tree = *m_trees[sheet];
     tree.SetRowCount(0);
     m_chains[sheet] = m_history.HasChains(isNewer)
-                          ? ReadPartChains(GetDbs(), m_history.Request().part, isNewer, m_history.BestHistory)
+                          ? ReadPartChains(GetDbs(), m_history.Request().part, isNewer)
                           : THistoryItemData();
     const bool hasChains = !m_chains[sheet].next.empty();
     m_sheets->setTabVisible(sheet, hasChains);

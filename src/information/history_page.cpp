@@ -26,13 +26,11 @@ static int ShowHistoryDialog(TArvForm& owner, const TRelInfoPart& part, bool old
     return result;
 }
 
-static TArvRecords FindOnlyOrderPart(TArvForm& owner, const TRelInfoPart& part)
+static TArvRecords FindOnlyOrderPart(TArvDbs& dbs, const TRelInfoPart& part)
 {
-    TRelatedInfoHistory history(owner);
-    history.LoadVisibility(keys::PartHistory);
-    const THistoryItemData chains = ReadPartChains(owner.GetDbs(), part, true, history.BestHistory);
-    const THistoryItemData* successor = FindOnlySuccessor(chains);
-    return successor ? CollectOrderParts(owner.GetDbs(), part, {successor}) : TArvRecords();
+    const THistoryItemData chains = ReadPartChains(dbs, part, true);
+    const THistoryItemData* only = FindOnlyOrderable(chains);
+    return only ? CollectOrderParts(dbs, part, {only}) : TArvRecords();
 }
 
 int ChooseOrderPartsByHistory(TArvForm& owner, const TPositionKey& position, const TMaterialKey& material,
@@ -42,7 +40,7 @@ int ChooseOrderPartsByHistory(TArvForm& owner, const TPositionKey& position, con
     const TRelInfoPart part = {.position = position, .material = material, .quantity = quantity};
     if (CheckPartHistory(owner.GetDbs(), material, false, true)) {
         if (!asksForOnlyOne)
-            chosen = FindOnlyOrderPart(owner, part);
+            chosen = FindOnlyOrderPart(owner.GetDbs(), part);
         return chosen.Count() > 0 ? int(ModalOk) : ShowHistoryDialog(owner, part, false, false, chosen);
     }
     chosen.Add(MakeOrderPosition(part));

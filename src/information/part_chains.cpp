@@ -14,22 +14,9 @@
 
 namespace {
 
-bool IsSet(const std::optional<TArvRecord>& row, const QString& flag)
-{
-    return row && TextToBool(row->GetValue(flag));
-}
-
 std::optional<TArvRecord> ReadMaterial(TArvDbs& dbs, const TMaterialKey& material)
 {
     return dbs.ReadRecord(MAT, {{MAT::M_MATNR, material.number}, {MAT::M_VER, material.version}});
-}
-
-bool IsStartPartOrderable(TArvDbs& dbs, const TRelInfoPart& part, const std::optional<TArvRecord>& material)
-{
-    const TArvConfig& config = dbs.GetConfig();
-    const TArvKey position = PositionKey(part.position);
-    return material && HasOrderFlags(dbs.ReadRecord(KATALOG, position).value_or(TArvRecord()), *material,
-                                     config.GetDataVersion(), config.Read(keys::OrdersWholeLists));
 }
 
 // H_MENGE new parts replace one old part. Earlier data versions lack the field.
@@ -43,7 +30,6 @@ struct TChainReader
 {
     TArvDbs& dbs;
     bool newer;
-    bool ordersByHistory;
     QStringList from = {HISTORY::H_MATNR_A, HISTORY::H_MVER_A};
     QStringList to = {HISTORY::H_MATNR_N, HISTORY::H_MVER_N};
     QList<TMaterialKey> path = {};
@@ -58,8 +44,7 @@ struct TChainReader
                 item.perPiece =
                     newer ? parent.perPiece * NewPartsForOld(row) : parent.perPiece / NewPartsForOld(row);
                 item.materialRow = ReadMaterial(dbs, item.material);
-                item.isOrderable = ordersByHistory ? IsSet(row, HISTORY::H_BESTFLAG)
-                                                   : IsSet(item.materialRow, MAT::M_BESTFLAG);
+                item.isOrderable = IsOrderableInHistory(dbs.GetConfig(), row, item.materialRow);
                 path.append(item.material);
                 AddHistoryLevel(item);
                 path.removeLast();
@@ -71,18 +56,25 @@ struct TChainReader
 
 }  // namespace
 
-THistoryItemData ReadPartChains(TArvDbs& dbs, const TRelInfoPart& part, bool newer, bool ordersByHistory)
+THistoryItemData ReadPartChains(TArvDbs& dbs, const TRelInfoPart& part, bool newer)
 {
     THistoryItemData root = {part.material};
     root.materialRow = ReadMaterial(dbs, root.material);
-    root.isOrderable = IsStartPartOrderable(dbs, part, root.materialRow);
-    TChainReader reader = {dbs, newer,
-                           ordersByHistory && dbs.GetConfig().GetDataVersion() >= firstWith::HistoryOrders};
+    root.isOrderable = IsPartOrderable(dbs, part.position, part.material);
+    TChainReader reader = {dbs, newer};
     if (!newer)
         std::swap(reader.from, reader.to);
     reader.AddHistoryLevel(root);
     return root;
 }
+
+static int CountOrderable(const THistoryItemData& chains)
+{
+    return std::transform_reduce(chains.next.begin(), chains.next.end(), int(chains.isOrderable), std::plus(),
+                                 CountOrderable);
+}
+
+bool IsLatestSuccessor(const THistoryItemData& item) { return item.isOrderable && CountOrderable(item) == 1; }
 
 QList<const THistoryItemData*> FindLatestSuccessors(const THistoryItemData& chains)
 {
@@ -94,26 +86,19 @@ QList<const THistoryItemData*> FindLatestSuccessors(const THistoryItemData& chai
     return latest;
 }
 
-static int CountOrderable(const THistoryItemData& chains)
-{
-    return std::transform_reduce(chains.next.begin(), chains.next.end(), int(chains.isOrderable), std::plus(),
-                                 CountOrderable);
-}
-
-const THistoryItemData* FindOnlySuccessor(const THistoryItemData& chains)
+const THistoryItemData* FindOnlyOrderable(const THistoryItemData& chains)
 {
     return CountOrderable(chains) == 1 ? FindLatestSuccessors(chains).value(0) : nullptr;
 }
 
-bool IsOfferedForOlder(TArvDbs& dbs, const THistoryItemData& predecessors, bool ordersByHistory)
+bool IsOfferedForOlder(TArvDbs& dbs, const THistoryItemData& predecessors)
 {
     const auto isOffered = [&](const THistoryItemData& newer) {
         return newer.isOrderable && newer.material == predecessors.material;
     };
     return std::ranges::any_of(predecessors.next, [&](const THistoryItemData& older) {
         return CheckPartHistory(dbs, older.material, false, true) &&
-               std::ranges::any_of(
-                   ReadPartChains(dbs, {.material = older.material}, true, ordersByHistory).next, isOffered);
+               std::ranges::any_of(ReadPartChains(dbs, {.material = older.material}, true).next, isOffered);
     });
 }
 

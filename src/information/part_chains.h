@@ -19,17 +19,16 @@ struct THistoryItemData
     std::vector<THistoryItemData> next = {};
 };
 
-// With the flag, from data version 3.6 on, the rows of HISTORY say what can be ordered, and not the
-// materials.
-THistoryItemData ReadPartChains(TArvDbs& dbs, const TRelInfoPart& part, bool newer, bool ordersByHistory);
+THistoryItemData ReadPartChains(TArvDbs& dbs, const TRelInfoPart& part, bool newer);
 
-inline bool IsLatestSuccessor(const THistoryItemData& item) { return item.next.empty() && item.isOrderable; }
+// It can be ordered, and nothing that has replaced it. That may be the part itself.
+bool IsLatestSuccessor(const THistoryItemData& item);
 QList<const THistoryItemData*> FindLatestSuccessors(const THistoryItemData& chains);
-// None where the user has a choice: several successors, an earlier one, or the part itself.
-const THistoryItemData* FindOnlySuccessor(const THistoryItemData& chains);
+// None where the user has a choice among successors and the part itself
+const THistoryItemData* FindOnlyOrderable(const THistoryItemData& chains);
 
 // Whoever orders one of these predecessors can choose the part that is asked about.
-bool IsOfferedForOlder(TArvDbs& dbs, const THistoryItemData& predecessors, bool ordersByHistory);
+bool IsOfferedForOlder(TArvDbs& dbs, const THistoryItemData& predecessors);
 
 QString GetHistoryText(TArvDbs& dbs, const THistoryItemData& item, const TStuecklistenFeld& field,
                        const QString& language);

@@ -25,8 +25,7 @@ namespace {
 // Where the history says what can be ordered, it allows successors that their own rows of MAT forbid.
 bool IsOrderedAsSuccessor(TArvDbs& dbs, const TMaterialKey& part)
 {
-    const TArvConfig& config = dbs.GetConfig();
-    return config.Read(keys::OrdersByHistory) && config.GetDataVersion() >= firstWith::HistoryOrders &&
+    return OrdersByHistory(dbs.GetConfig()) &&
            std::ranges::any_of(
                dbs.ReadRecords(HISTORY,
                                {{HISTORY::H_MATNR_N, part.number}, {HISTORY::H_MVER_N, part.version}}),
@@ -99,8 +98,9 @@ std::vector<TMaterialKey> FindPricedParts(TArvDbs& dbs, const QString& language,
 TGonePart DescribeReplaced(TArvDbs& dbs, const QString& language, const TOrderLine& line,
                            const TMaterialKey& part)
 {
-    const THistoryItemData chains = ReadPartChains(dbs, {.position = line.position, .material = part}, true,
-                                                   dbs.GetConfig().Read(keys::OrdersByHistory));
+    const THistoryItemData chains = ReadPartChains(dbs, {.position = line.position, .material = part}, true);
+    if (IsLatestSuccessor(chains))
+        return {};
     const bool hasOrderNumber = !line.values.Get(orderNumberKey).isEmpty();
     QStringList names;
     for (const THistoryItemData* successor : FindLatestSuccessors(chains)) {
@@ -211,13 +211,7 @@ QString NumberAndNameOf(const TOrderLine& line)
 
 bool IsOrderable(TArvDbs& dbs, const TPositionKey& position, const TMaterialKey& part)
 {
-    TArvRecord row = dbs.ReadRecord(KATALOG, PositionKey(position)).value_or(TArvRecord());
-    if (MaterialOfRow(row) != part) {  // what the position allows is about another part
-        row.SetValue(KATALOG::K_MATNR, part.number);
-        row.SetValue(KATALOG::K_MVER, part.version);
-        row.SetBoolean(KATALOG::K_BESTFLAG, true);
-    }
-    return IsPositionOrderable(dbs, row) || IsOrderedAsSuccessor(dbs, part);
+    return IsPartOrderable(dbs, position, part) || IsOrderedAsSuccessor(dbs, part);
 }
 
 TOrderLine MakeLineOfToday(TArvDbs& dbs, const QString& language, const TOrderLine& line,

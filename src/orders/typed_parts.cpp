@@ -73,21 +73,25 @@ QStringList FindBareNumbers(const TOrderList& order)
     return numbers;
 }
 
+// The part, or its successor in its place
+static bool IsOrdered(TArvDbs& dbs, const TMaterialKey& part, bool isOrderable)
+{
+    return FindOrderedParts(dbs, {{part, isOrderable}}).front();
+}
+
 // One that has been replaced, or can be ordered though no parts list has it, as many successors can. The
 // display filter may hide the lists that have it: the office orders for other machines, too.
 static std::optional<TTypedPart> FindPartWithoutPosition(TArvDbs& dbs, const TMaterialKey& named)
 {
-    const auto add = [](const TMaterialKey& part) {
-        return TBasketAddition{.position = {}, .asksUser = false, .material = part};
-    };
     const std::optional<TReplacedPart> replaced = FindReplacedPart(dbs, named.number);
-    if (replaced && !replaced->offersOlderParts && HasVersion(replaced->material, named.version))
-        return TTypedPart{add(replaced->material)};
-    const std::optional<TMaterialKey> part = FindPartOfNumber(dbs, named.number, named.version);
+    const bool isReplaced =
+        replaced && !replaced->offersOlderParts && HasVersion(replaced->material, named.version);
+    const std::optional<TMaterialKey> part =
+        isReplaced ? replaced->material : FindPartOfNumber(dbs, named.number, named.version);
     if (!part)
         return {};
-    return TTypedPart{.addition = add(*part),
-                      .blocked = IsOrderable(dbs, {}, *part) ? TMaterialKey() : *part};
+    return TTypedPart{.addition = {.position = {}, .asksUser = false, .material = *part},
+                      .blocked = IsOrdered(dbs, *part, IsOrderable(dbs, {}, *part)) ? TMaterialKey() : *part};
 }
 
 // Without a version, any will do.
@@ -99,8 +103,7 @@ static std::optional<TTypedPart> FindNamedPart(TArvDbs& dbs, const TOrderList& o
                   [&](const TPartHit& hit) { return !HasVersion(MaterialOfRow(hit.row), named.version); });
     std::vector<TPartHit> orderable = hits;
     std::erase_if(orderable, [&](const TPartHit& hit) {
-        return !IsPositionOrderable(dbs, hit.row) &&
-               !CheckPartHistory(dbs, MaterialOfRow(hit.row), false, true);
+        return !IsOrdered(dbs, MaterialOfRow(hit.row), IsPositionOrderable(dbs, hit.row));
     });
     const auto add = [&](const std::vector<TPartHit>& found) {
         return TBasketAddition{.position = ChoosePosition(order, found), .asksUser = false};

@@ -1267,6 +1267,35 @@ private slots:
         QCOMPARE(orders.Shown(), hasChoice ? QString("1 4711 Schraube 3") : "1 4713 Kugelring 3");
     }
 
+    void ATypedNumberIsOrderedAsInThePartsList_data()
+    {
+        QTest::addColumn<QStringList>("blocked");  // by its flag, or by its status when "C" is behind it
+        QTest::addColumn<QString>("ordered");
+        QTest::newRow("successor blocked") << QStringList("4713") << "1 4712 Dichtung 1";
+        QTest::newRow("both blocked") << QStringList{"4712", "4713"} << "";
+        QTest::newRow("blocked by its status") << QStringList("4712C") << "1 4713 Kugelring 1";
+        QTest::newRow("both by their status") << QStringList{"4712C", "4713C"} << "";
+    }
+    void ATypedNumberIsOrderedAsInThePartsList()
+    {
+        QFETCH(QStringList, blocked);
+        QFETCH(QString, ordered);
+        TTestOrders orders;
+        ReplacePart(orders, "4712", {"4713"});
+        for (const QString& part : blocked)
+            orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, part.left(4)}},
+                                    part.endsWith(u'C') ? MakeRecord({{MAT::M_STATUS, "C"}})
+                                                        : MakeRecord({{MAT::M_BESTFLAG, "0"}}));
+        orders.windows.Answer([&](QWidget& dialog) {
+            Type(dialog, numberKey, "4712");
+            Confirm(dialog);
+            QCOMPARE(ControlOf<QLabel>(dialog, "Error").text().contains("gesperrt"), ordered.isEmpty());
+            dialog.close();
+        });
+        Click(*orders.page, "btnNewItem");
+        QCOMPARE(orders.Shown(), ordered);
+    }
+
     // The next number may be typed over it.
     void AnItemKeepsItsQuantityWhenItIsntStoredAtOnce()
     {
