@@ -9,28 +9,22 @@
 
 #include <algorithm>
 
-// All but its quantity and prices
-static TOrderValues ValuesOfPiece(const QStringList& ownPrices, TOrderValues values)
+// What users can fill in, without a price
+static bool HaveSameRemarks(const TArvConfig& config, const TOrderLine& a, const TOrderLine& b)
 {
-    for (const QString& key : values.Names())
-        if (key == quantityKey || key.startsWith(PREISE + u'.') || ownPrices.contains(key))
-            values.Set(key, {});
-    return values;
+    return std::ranges::all_of(GetRemarkKeys(config),
+                               [&](const QString& key) { return a.values.Get(key) == b.values.Get(key); });
 }
 
 TLineChange SplitOtherPieces(const TArvConfig& config, const QList<TOrderLine>& lines,
                              const TLineChange& change)
 {
-    const QStringList ownPrices = TCataloguePrices(config).own;
-    const TOrderValues before = ValuesOfPiece(ownPrices, change.before.values);
-    const TOrderValues after = ValuesOfPiece(ownPrices, change.after.values);
-    const bool isOther = std::ranges::any_of(
-        before.Names(), [&](const QString& key) { return before.Get(key) != after.Get(key); });
-    if (change.isTotal || !isOther)
+    const bool isNew = change.before.number.isEmpty();
+    if (isNew || change.isTotal || HaveSameRemarks(config, change.before, change.after))
         return change;
     TLineChange split = {.before = {}, .after = change.after, .isOwnLine = true};
     const auto twin = std::ranges::find_if(lines, [&](const TOrderLine& line) {
-        return line.IsSamePart(change.after) && ValuesOfPiece(ownPrices, line.values) == after;
+        return line.IsSamePart(change.before) && HaveSameRemarks(config, line, change.after);
     });
     if (twin != lines.end()) {
         split = {.before = *twin, .after = *twin};
@@ -68,7 +62,6 @@ static qsizetype FindListed(TArvDbs& dbs, const QString& language, const TOrderL
         const auto listed = std::ranges::find_if(order.lines, isListed);
         return listed == order.lines.end() ? -1 : listed - order.lines.begin();
     }
-    const QStringList ownPrices = TCataloguePrices(dbs.GetConfig()).own;
     qsizetype moved = -1, other = -1;
     for (qsizetype i = 0; i < order.lines.size(); ++i) {
         // Most are others without a question to the catalogue. Earlier programs have stored no number.
@@ -82,7 +75,7 @@ static qsizetype FindListed(TArvDbs& dbs, const QString& language, const TOrderL
         if (listed.position == added.position) {
             if (!listed.IsSamePart(added))
                 continue;
-            if (ValuesOfPiece(ownPrices, listed.values) == ValuesOfPiece(ownPrices, added.values))
+            if (HaveSameRemarks(dbs.GetConfig(), listed, added))
                 return i;
             other = other < 0 ? i : other;
         } else if (moved < 0 && !added.Material().number.isEmpty() && listed.Material() == added.Material() &&
@@ -109,7 +102,7 @@ static bool HasSamePieces(const TArvConfig& config, const TOrderLine& line, cons
         const std::optional<double> price = TryTextToFloatWithDot(added.values.Get(key));
         return !isOfList || isSame(key) || (price && price == TryTextToFloatWithDot(line.values.Get(key)));
     };
-    return std::ranges::all_of(GetRemarkKeys(config), isSame) &&
+    return HaveSameRemarks(config, line, added) &&
            (!HasTypedPrice(added) || std::ranges::all_of(added.values.Names(), isSamePrice));
 }
 

@@ -225,6 +225,26 @@ private slots:
         }
         type(priceKey, "0.35");  // that of the catalogue
         QCOMPARE(orders.Shown(), "1 4711  0.35 5|2 4711 links 0.35 2|3 4711  0.50 2");
+        orders.windows.Answer([&](QWidget& dialog) {
+            Type(dialog, remark, "oben");
+            Confirm(dialog);
+        });
+        orders.page->AddToBasket({{screws}});
+        QVERIFY(orders.Shown().startsWith("1 4711  0.35 5|"));
+        QVERIFY(orders.Shown().endsWith("|4 4711 oben 0.35 4"));
+    }
+
+    void MoreOfAPartIsItsVersionOfToday()
+    {
+        TTestOrders orders;
+        orders.Add(seal);
+        const TArvKey former = {{MAT::M_MATNR, "4712"}, {MAT::M_VER, "A"}};
+        orders.dbs.UpdateRecord(MAT, former, MakeRecord({{MAT::M_VER, "B"}}));
+        orders.dbs.UpdateRecord(KATALOG, PositionKey(seal), MakeRecord({{KATALOG::K_MVER, "B"}}));
+        orders.windows.Answer(&Confirm);
+        orders.page->AddToBasket({{seal}});
+        QCOMPARE(orders.Shown(), "1 4712 Dichtung 2");
+        QCOMPARE(orders.page->Order().lines[0].Material().version, "B");
     }
 
     void MoreOfAPartTakesThePriceInViewUnlessThatIsInAnotherCurrency()
