@@ -46,14 +46,11 @@ TLineChange ForAnotherList(TLineChange change)
 }
 
 // The line that has this part already, if possible with the same values; one that was typed in is known by
-// all of them. An edition may have numbered the positions anew since it was ordered: the part then stands
-// where it didn't, and another one where it stood.
+// all of them. Only where the catalogue lists the part at two positions does it get a line for each. A
+// successor may have the position of the part that it replaces, and an edition may have numbered them anew.
 static qsizetype FindListed(TArvDbs& dbs, const QString& language, const TOrderList& order,
                             const TOrderLine& added)
 {
-    const auto materialAt = [&](const TPositionKey& position) {
-        return MakeOrderLine(dbs, language, {.position = position}).Material();
-    };
     if (!added.IsFromCatalogue()) {
         const auto isListed = [&](TOrderLine line) {
             line.number = added.number;
@@ -62,14 +59,14 @@ static qsizetype FindListed(TArvDbs& dbs, const QString& language, const TOrderL
         const auto listed = std::ranges::find_if(order.lines, isListed);
         return listed == order.lines.end() ? -1 : listed - order.lines.begin();
     }
-    qsizetype moved = -1, other = -1;
+    qsizetype elsewhere = -1, other = -1;
     for (qsizetype i = 0; i < order.lines.size(); ++i) {
         // Most are others without a question to the catalogue. Earlier programs have stored no number.
         const TOrderLine& stored = order.lines[i];
         const QString number = stored.Material().number;
         const bool mayBeSame =
             number.isEmpty() ? stored.position == added.position : number == added.Material().number;
-        if (!mayBeSame || stored.position.assembly != added.position.assembly)
+        if (!mayBeSame)
             continue;
         const TOrderLine listed = WithMaterial(dbs, language, stored);
         if (listed.position == added.position) {
@@ -78,13 +75,12 @@ static qsizetype FindListed(TArvDbs& dbs, const QString& language, const TOrderL
             if (HaveSameRemarks(dbs.GetConfig(), listed, added))
                 return i;
             other = other < 0 ? i : other;
-        } else if (moved < 0 && !added.Material().number.isEmpty() && listed.Material() == added.Material() &&
-                   materialAt(added.position) == added.Material() &&
-                   materialAt(listed.position) != added.Material()) {
-            moved = i;
+        } else if (elsewhere < 0 && listed.Material() == added.Material() &&
+                   !(IsAtItsPosition(dbs, added) && IsAtItsPosition(dbs, listed))) {
+            elsewhere = i;
         }
     }
-    return other < 0 ? moved : other;
+    return other < 0 ? elsewhere : other;
 }
 
 // Prices from the price lists have a country.

@@ -1489,7 +1489,8 @@ private slots:
         QVERIFY(!orders.page->AddToBasket({{seal}, {screws}}));  // none without the choice
         orders.page->AddToBasket(
             {{{}, false, false, "2", {"4712", "A"}}});  // from the history of no position
-        QCOMPARE(orders.Shown(), "1 4711 Schraube 4|2 4713 Kugelring 27|3 4712 Dichtung 2");
+        orders.Add({{"BEARING", "A"}, "00001"});        // the successor where it stands itself
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 4|2 4713 Kugelring 28|3 4712 Dichtung 2");
     }
 
     void ALineWithoutItsMaterialIsRaisedOnlyForItsOwnPart_data()

@@ -109,7 +109,7 @@ private slots:
             Click(choice, "btnOrder");
         });
         windows.Answer([](QWidget& quantity) {
-            QCOMPARE(ControlOf<QLineEdit>(quantity, "edtQuantity").text(), "7");
+            QCOMPARE(ControlOf<QLineEdit>(quantity, "edtQuantity").text(), "8");  // with the one in the list
             QTest::keyClick(&quantity, Qt::Key_Return);
         });
         QVERIFY(order("4120-0060", "7"));
