@@ -1,7 +1,6 @@
 #include "information/part_chains.h"
 
 #include "configuration/built_in_tables.h"
-#include "configuration/data_versions.h"
 #include "configuration/parts_list_description.h"
 #include "database/catalogue_database.h"
 #include "database/database_keys.h"

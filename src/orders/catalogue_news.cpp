@@ -2,11 +2,8 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
-#include "configuration/data_versions.h"
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
-#include "database/database_keys.h"
-#include "database/katalog_rows.h"
 #include "database/last_prices.h"
 #include "database/lookups.h"
 #include "database/order_flags.h"
