@@ -435,15 +435,19 @@ bool HasOnlyCataloguePrices(TArvDbs& catalogue)
     return last == 0 || last == NumberOfPrices({});
 }
 
-// A price that hasn't changed for years is as new as the catalogue.
+// A price that hasn't changed for years is as new as the list that is in effect.
 bool IsFromBeforeUpdate(TArvDbs& catalogue, const QString& stamp)
 {
-    const QDate ofPrice = std::max(HexStampToDateTime(stamp).date(), DayOfCatalogue(catalogue));
+    if (WerePricesLoaded(catalogue))  // nobody can tell how new they are
+        return false;
+    const QDate ofList =
+        HasOnlyCataloguePrices(catalogue) ? DayOfCatalogue(catalogue) : DateOfPricesInEffect(catalogue);
+    const QDate ofPrice = std::max(HexStampToDateTime(stamp).date(), ofList);
     const auto isNewer = [&](const QString& dated) {
         const QDate date = QDate::fromString(dated.section(u' ', 0, 0), Qt::ISODate);
         return date > ofPrice && !IsDatedTooFarAhead(date);
     };
-    return HasOnlyCataloguePrices(catalogue) &&
+    return ofList.isValid() &&
            std::ranges::any_of(catalogue.GetConfig().Read(keys::DatesOfPriceUpdates), isNewer);
 }
 

@@ -110,7 +110,9 @@ TOrderList MakeListLike(const TOrderList& sent, const TOrderStore& store)
     const TOrderList begun = store.MakeNew();
     for (const QString& field : {BEST_H::B_BDATUM, BEST_H::B_DATUM})
         order.head.Set(field, begun.head.Get(field));
-    for (const QString& field : {SentField(), ChangedField(), ImportField(), ImportedSubjectField()})
+    // A remark such as "deliver by March" was for the former order.
+    for (const QString& field :
+         {BEST_H::B_BEMERK, SentField(), ChangedField(), ImportField(), ImportedSubjectField()})
         order.head.Set(field, {});
     if (!sent.IsSenderTheUser())
         order.head.Set(ImportedSenderField(), "1");

@@ -24,6 +24,17 @@ struct TTypedPart;
 
 void RegisterOrderList(TPageRegistry& pages);
 
+// An order list as it is printed, exported or sent. What is new in it, such as today's prices, is stored once
+// it has gone out: the user may still close the preview, or cancel.
+struct TOutgoingList
+{
+    TOrderList stored = {};  // that it was made of
+    TOrderList list = {};
+    std::optional<TArvBestAdress> recipient = {};  // as the catalogue has it today
+    QList<TLineChange> changes = {};
+    bool isNoted = false;  // else the stored list stays as it is
+};
+
 // The page stores a position before it shows it, and the typed head of an order in the next pause and before
 // any command. While storing fails, the typed text stays on the screen with the reason, and is tried again.
 //
@@ -102,7 +113,8 @@ private:
     static void TellGoneOutMeanwhile();
 
     // The choice of a list
-    QString NameOf(const TOrderList& order) const;  // no other list has it
+    QString SubjectOf(const TOrderList& order) const;  // that no other list of the day has
+    QString NameOf(const TOrderList& order) const;     // no other list has it
     // Its name, with a tick when it has gone out, and question marks when nobody here knows that
     QString ChoiceOf(const TOrderList& order) const;
     QString DescribeSent(const TOrderList& order) const;
@@ -149,18 +161,21 @@ private:
     void EditSelectedLine();
 
     // Print, files and mail
-    bool CompleteForOutput(TButtonCode way);
+    std::optional<TOutgoingList> PrepareOutput(TButtonCode way);
     bool MayGoOutAgain(TButtonCode way);
-    bool RenewRecipient();
-    bool RenewLines();
+    bool RenewRecipient(TOutgoingList& out);
+    bool RenewLines(TOutgoingList& out);
+    TOrderList Renewed(const TOutgoingList& out) const;
+    bool StoreRenewed(TOutgoingList& out);
+    bool FillMandatoryFields(TOutgoingList& out);
+    bool MayGoOutByPlugins(TOutgoingList& out, TButtonCode way);
     // All changes that bring the list up to date. None when the user cancels the choice of successors.
     std::optional<QList<TLineChange>> ChooseSuccessors(const TOrderList& order, const TCatalogueNews& news);
     std::optional<bool> AskWhetherCopy(TButtonCode way) const;
     std::optional<bool> AskWhetherCopyOfOld(TButtonCode way) const;
     bool ConfirmSending(const QString& question);
-    TOrderList ListGoingOut() const;
-    QString SuggestedFileName() const;
-    void NoteSent(const TOrderList& order, const QString& mark);
+    void NoteRenewed(const TOrderValues& before, const TOrderValues& now);
+    void NoteSent(TOutgoingList& out, const QString& mark);
     void TellGoneOut(const TOrderList& order, const QString& text = {});
     void TakeBackSent(const TOrderList& order, const QString& mark);  // the mail has failed
     void Export();
@@ -182,8 +197,7 @@ private:
     TOrderStore m_store;
     TOrderList m_order;
     QList<TOrderList> m_heads;
-    TOrderList m_stored;    // by the last change of lines
-    bool m_isCopy = false;  // what goes out just now
+    TOrderList m_stored;  // by the last change of lines
     // Each is a list's id and SentField. What somebody corrects in a sent list doesn't bring new parts there
     // unasked.
     QString m_continuedList;             // gets new parts all the same

@@ -1,4 +1,5 @@
 // What is asked before an order list goes out.
+#include "configuration/built_in_tables.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -55,36 +56,80 @@ std::optional<bool> IsCopyAfter(int answer)
 
 }  // namespace
 
-// Whether the list may be printed, exported or sent. The user is led to each mandatory field that is empty.
-bool TFormStdBestell::CompleteForOutput(TButtonCode way)
+// None when the user wants the list to stay here.
+std::optional<TOutgoingList> TFormStdBestell::PrepareOutput(TButtonCode way)
 {
-    if (!Reload() || !IsOffered(way))
-        return false;
-    if (!MayGoOutAgain(way))  // nothing in it changes before the user wants that
-        return false;
+    if (!Reload() || !IsOffered(way) || !MayGoOutAgain(way))
+        return std::nullopt;
     const QString shown = m_order.id;
     const std::optional<bool> isCopy = AskWhetherCopy(way);
     if (!isCopy || m_order.id != shown || !Reload())
-        return false;
-    m_isCopy = *isCopy;
-    if (!m_isCopy && m_order.WentOutLongAgo())
+        return std::nullopt;
+    TOutgoingList out;
+    out.isNoted = !*isCopy && !m_order.IsInquiryAboutSentOrder();
+    if (out.isNoted && m_order.WentOutLongAgo())
         OrderAgain();
-    if (!m_isCopy && (!RenewRecipient() || !RenewLines()))
+    if (!*isCopy && (!RenewRecipient(out) || !RenewLines(out)))
+        return std::nullopt;
+    if (!FillMandatoryFields(out) || !MayGoOutByPlugins(out, way))
+        return std::nullopt;
+    out.stored = m_order;
+    out.list = Renewed(out);
+    if (!*isCopy)
+        out.list.RenewDate();
+    out.list.head.Set(BEST_H::B_BETREFF, SubjectOf(out.list));
+    return out;
+}
+
+TOrderList TFormStdBestell::Renewed(const TOutgoingList& out) const
+{
+    TOrderList order = m_order;
+    order.SetAddress(out.recipient.value_or(order.Address(TAddressKind::Recipient)));
+    order.lines = WithChanges(order.lines, out.changes);
+    return order;
+}
+
+// Where the list can't wait for that until it has gone out
+bool TFormStdBestell::StoreRenewed(TOutgoingList& out)
+{
+    NoteRenewed(m_order.head, Renewed(out).head);
+    StoreTyped();
+    if (!out.changes.isEmpty() && !m_store.ChangeLines(m_order, out.changes)) {
+        if (Reload())
+            TellGoneOutMeanwhile();
         return false;
-    while (const std::optional<TOrderCell> empty = FindEmptyMandatoryField(GetConfig(), m_order)) {
+    }
+    out.recipient.reset();
+    out.changes.clear();
+    return Reload();
+}
+
+// The user is led to each one that is empty.
+bool TFormStdBestell::FillMandatoryFields(TOutgoingList& out)
+{
+    if (FindEmptyMandatoryField(GetConfig(), Renewed(out)) && !StoreRenewed(out))
+        return false;
+    while (const std::optional<TOrderCell> empty = FindEmptyMandatoryField(GetConfig(), Renewed(out))) {
         m_tabs->setCurrentIndex(PositionsSheet);
         m_grid->SelectRow(empty->line);
         const TOrderLine line = m_order.lines[empty->line];
         if (!AskAndStore("!!Position bearbeiten", {line, line}, empty->key))
             return false;
     }
+    return true;
+}
+
+// A plug-in reads the list where it is stored. It may send it itself, write into it, and add a part, for
+// which the user begins another one.
+bool TFormStdBestell::MayGoOutByPlugins(TOutgoingList& out, TButtonCode way)
+{
+    if (!HasApiPluginManager())
+        return true;
+    if (GetApiPluginManager().PluginCount() > 0 && !StoreRenewed(out))
+        return false;
     const TOrderAction action = way == MailList    ? TOrderAction::Mail
                                 : way == PrintList ? TOrderAction::Print
                                                    : TOrderAction::Export;
-    if (!HasApiPluginManager())
-        return true;
-    // A plug-in may send the list itself, write into it, and add a part, for which the user begins another
-    // one.
     const QString id = m_order.id;
     const bool isConfirmed = GetApiPluginManager().ConfirmOrderAction(id, action) && m_order.id == id;
     return Reload() && isConfirmed && IsOffered(way);
@@ -118,25 +163,19 @@ bool TFormStdBestell::MayGoOutAgain(TButtonCode way)
 }
 
 // The list may be older than the catalogue's edition. False when the user wants to choose another recipient.
-bool TFormStdBestell::RenewRecipient()
+bool TFormStdBestell::RenewRecipient(TOutgoingList& out)
 {
     const TArvBestAdress before = m_order.Address(TAddressKind::Recipient);
-    const std::optional<TArvBestAdress> now = FindRecipientInCatalogue(GetConfig(), before);
-    if (!now && !before.IsEmpty()) {
-        const QString question =
-            TranslateText("!!Der Katalog hat diesen Empfänger nicht mehr. Trotzdem fortfahren?");
-        const bool goesOn = ShowMessageDialog(question + u'\n' + before.Name, TPromptKind::Warning,
-                                              PromptYes | PromptNo, PromptNo) == ModalYes;
-        if (!goesOn)
-            m_tabs->setCurrentIndex(AddressSheet);
-        return goesOn;
-    }
-    for (size_t i = 0; now && i < AddressFields().size(); ++i)
-        if (const auto value = AddressFields()[i].value; before.*value != (*now).*value)
-            NoteTyped(HeadFieldOf(TAddressKind::Recipient, i), before.*value, (*now).*value);
-    StoreTyped();
-    m_addresses->ShowOrder();
-    return true;
+    out.recipient = FindRecipientInCatalogue(GetConfig(), before);
+    if (out.recipient || before.IsEmpty())
+        return true;
+    const QString question =
+        TranslateText("!!Der Katalog hat diesen Empfänger nicht mehr. Trotzdem fortfahren?");
+    const bool goesOn = ShowMessageDialog(question + u'\n' + before.Name, TPromptKind::Warning,
+                                          PromptYes | PromptNo, PromptNo) == ModalYes;
+    if (!goesOn)
+        m_tabs->setCurrentIndex(AddressSheet);
+    return goesOn;
 }
 
 // A mail orders anew, and so do new lines, but not another remark or address. Else a print or a file of a
@@ -199,15 +238,11 @@ static int AskWhetherToRenew(const TCatalogueNews& news)
 }
 
 // False when the user wants to change something before.
-bool TFormStdBestell::RenewLines()
+bool TFormStdBestell::RenewLines(TOutgoingList& out)
 {
     const TOrderList order = m_order;
     const TCatalogueNews news = FindCatalogueNews(*this, order);
-    if (!news.translated.isEmpty()) {
-        m_store.ChangeLines(order, news.translated);
-        if (!Reload())
-            return false;
-    }
+    out.changes = news.translated;
     if (news.texts.isEmpty())
         return true;
     const bool canRenew = !news.renewed.isEmpty() || !news.replaced.isEmpty();
@@ -225,13 +260,7 @@ bool TFormStdBestell::RenewLines()
     const std::optional<QList<TLineChange>> changes = ChooseSuccessors(order, news);
     if (!changes || m_order.id != order.id)
         return false;
-    if (!m_store.ChangeLines(order, *changes)) {
-        if (Reload())
-            TellGoneOutMeanwhile();
-        return false;
-    }
-    if (!Reload())
-        return false;
+    out.changes = *changes;
     // Whoever has taken today's prices hasn't agreed to order what nobody delivers.
     if (news.blocked.isEmpty() || AskWhetherToGoOnWith(news.blocked) == ModalYes)
         return true;
@@ -242,7 +271,7 @@ bool TFormStdBestell::RenewLines()
 std::optional<QList<TLineChange>> TFormStdBestell::ChooseSuccessors(const TOrderList& order,
                                                                     const TCatalogueNews& news)
 {
-    QList<TLineChange> changes = news.renewed;
+    QList<TLineChange> changes = news.translated + news.renewed;
     for (const TOrderLine& line : news.replaced) {
         if (std::ranges::none_of(m_order.lines, [&](const auto& stored) { return stored.IsStill(line); }))
             continue;

@@ -12,23 +12,34 @@
 #include <QLineEdit>
 #include <QTabBar>
 
+static QString NumberOf(const TOrderList& order, const TOrderStore& store)
+{
+    return QString::number((order.id.isEmpty() ? store.NextId() : order.id).toInt());
+}
+
+// Of several lists of one day, the oldest keeps its subject, which people know from the order that has gone
+// out.
+QString TFormStdBestell::SubjectOf(const TOrderList& order) const
+{
+    const auto isTwin = [&](const TOrderList& other) {
+        const auto hasSame = [&](const QString& field) {
+            return other.head.Get(field) == order.head.Get(field);
+        };
+        return (order.id.isEmpty() || other.id < order.id) && hasSame(BEST_H::B_BETREFF) &&
+               hasSame(BEST_H::B_DATUM);
+    };
+    const QString subject = order.head.Get(BEST_H::B_BETREFF);
+    return subject.isEmpty() || std::ranges::none_of(m_heads, isTwin)
+               ? subject
+               : QString(subject + " (" + NumberOf(order, m_store) + u')');
+}
+
 QString TFormStdBestell::NameOf(const TOrderList& order) const
 {
-    const auto textsOf = [](const TOrderList& list) {
-        return QStringList{list.head.Get(BEST_H::B_BETREFF), list.head.Get(BEST_H::B_DATUM)};
-    };
-    QStringList texts = textsOf(order);
-    // The older one keeps its name, which people know from the order that has gone out.
-    const bool hasOlderTwin = std::ranges::any_of(m_heads, [&](const TOrderList& other) {
-        return (order.id.isEmpty() || other.id < order.id) && textsOf(other) == texts;
-    });
-    const auto number = [&] {
-        return QString::number((order.id.isEmpty() ? m_store.NextId() : order.id).toInt());
-    };
-    if (texts[0].isEmpty())
-        texts[0] = TranslateText("!!Bestellliste") + u' ' + number();
-    else if (hasOlderTwin)
-        texts[0] += " (" + number() + u')';
+    const QString subject = SubjectOf(order);
+    QStringList texts = {subject.isEmpty() ? TranslateText("!!Bestellliste") + u' ' + NumberOf(order, m_store)
+                                           : subject,
+                         order.head.Get(BEST_H::B_DATUM)};
     texts.removeAll(QString());
     return texts.join(", ");
 }

@@ -38,6 +38,12 @@ QString MarkOfNow(const TOrderList& order, bool byMail)
     return FormatSent(QDateTime::currentDateTime(), byMail, order.IsInquiry());
 }
 
+QString FileNameFor(const TOrderTexts& texts)
+{
+    static const QRegularExpression unfit("[^\\w-]+", QRegularExpression::UseUnicodePropertiesOption);
+    return texts.Title().replace(unfit, " ").trimmed();
+}
+
 QString NumberOf(const TOrderList& order) { return QString::number(order.id.toInt()); }
 
 // Whoever asks for a price may name himself later.
@@ -92,25 +98,26 @@ bool TFormStdBestell::ConfirmSending(const QString& question)
     return isConfirmed;
 }
 
-TOrderList TFormStdBestell::ListGoingOut() const
+void TFormStdBestell::NoteRenewed(const TOrderValues& before, const TOrderValues& now)
 {
-    TOrderList order = m_order;
-    if (!m_isCopy)
-        order.RenewDate();
-    return order;
+    for (const QString& field : HeadFields())
+        if (now.Get(field) != before.Get(field))
+            NoteTyped(field, before.Get(field), now.Get(field));
 }
 
-void TFormStdBestell::NoteSent(const TOrderList& order, const QString& mark)
+void TFormStdBestell::NoteSent(TOutgoingList& out, const QString& mark)
 {
-    if (m_order.id != order.id || m_isCopy)
+    const bool isNoted = std::exchange(out.isNoted, false);  // what is printed once more is a copy
+    if (m_order.id != out.stored.id || !isNoted)
         return;
-    NoteTyped(SentField(), order.head.Get(SentField()), mark);
-    m_typed[SentField()].linesGoneOut = order.lines;  // others may change them until the mark is stored
-    NoteTyped(BEST_H::B_DATUM, m_order.head.Get(BEST_H::B_DATUM), order.head.Get(BEST_H::B_DATUM));
-    m_details->ShowOrder();
+    NoteRenewed(out.stored.head, out.list.head);
+    NoteTyped(SentField(), out.stored.head.Get(SentField()), mark);
+    m_typed[SentField()].linesGoneOut = out.stored.lines;  // others may change them until the mark is stored
+    m_typed[SentField()].renewed = out.changes;
     m_continuedList.clear();
     m_correctedList.clear();
-    TryToStoreTyped();
+    if (TryToStoreTyped())
+        ReadBasketAgain();
 }
 
 // The user is the sender of all his lists, and types his address once.
@@ -138,25 +145,20 @@ void TFormStdBestell::TakeBackSent(const TOrderList& order, const QString& mark)
     }
 }
 
-QString TFormStdBestell::SuggestedFileName() const
-{
-    static const QRegularExpression unfit("[^\\w-]+", QRegularExpression::UseUnicodePropertiesOption);
-    return TOrderTexts(*this, m_order, {}).Title().replace(unfit, " ").trimmed();
-}
-
 // Plug-ins were asked about the button.
 bool TFormStdBestell::CanPrint() const { return m_buttons.value(PrintList)->isEnabled(); }
 
 void TFormStdBestell::PrintBasket()
 {
-    if (!CompleteForOutput(PrintList))
+    std::optional<TOutgoingList> out = PrepareOutput(PrintList);
+    if (!out)
         return;
-    const TOrderList order = ListGoingOut();
+    const TOrderList& order = out->list;
     PrintOrderDocument(*this, order.IsInquiry() ? TOrderDocumentKind::Request : TOrderDocumentKind::Order,
                        TOrderTexts(*this, order, FieldsOfOrder(GetConfig(), order)), GetDatabaseLanguage(),
                        {.onPrinted =
                             [&] {
-                                NoteSent(order, MarkOfNow(order, false));
+                                NoteSent(*out, MarkOfNow(order, false));
                                 TellGoneOut(order);
                             },
                         .number = NumberOf(order)});
@@ -164,16 +166,15 @@ void TFormStdBestell::PrintBasket()
 
 void TFormStdBestell::Export()
 {
-    if (!CompleteForOutput(ExportList))
+    std::optional<TOutgoingList> out = PrepareOutput(ExportList);
+    if (!out)
         return;
-    const TOrderList order = ListGoingOut();
-    const bool hasSubject = !order.head.Get(BEST_H::B_BETREFF).isEmpty();  // else all would have one name
-    const QString name = SuggestedFileName() + (hasSubject ? QString() : u' ' + NumberOf(order));
+    const QString name = FileNameFor(TOrderTexts(*this, out->list, {}));
     const QString suggested = PluginTextOr("OrderStandardXMLFilename", name + ".xml");
     if (const auto file = ShowSaveFileDialog(OrderFileRequest("!!Exportieren", suggested))) {
-        WriteOrderFile(WithExportedValues(GetConfig(), order), *file);
-        NoteSent(order, MarkOfNow(order, false));
-        TellGoneOut(order, "!!Die Bestellliste wurde exportiert.");
+        WriteOrderFile(WithExportedValues(GetConfig(), out->list), *file);
+        NoteSent(*out, MarkOfNow(out->list, false));
+        TellGoneOut(out->list, "!!Die Bestellliste wurde exportiert.");
     }
 }
 
@@ -266,10 +267,11 @@ void TFormStdBestell::Import()
 void TFormStdBestell::Mail()
 {
     ShowStatusText({});  // what it says of an earlier mail would pass for this one
-    if (!CompleteForOutput(MailList))
+    std::optional<TOutgoingList> out = PrepareOutput(MailList);
+    if (!out)
         return;
-    const TOrderList asked = ListGoingOut();
-    const TOrderList order = WithExportedValues(GetConfig(), asked);
+    const TOrderList asked = out->stored;
+    const TOrderList order = WithExportedValues(GetConfig(), out->list);
     const TOrderTexts texts(*this, order, ExportedFieldsOf(GetConfig(), order));
     TNqEmail mail(*this);
     mail.SetShowAttachmentChoice(true);
@@ -282,26 +284,24 @@ void TFormStdBestell::Mail()
     mail.EmailText = texts.AsPlainText().split(u'\n');
     // A mail program shows the mail before it goes, but not what is missing; a server would take it at once.
     const bool needsLook = settings.system == nqdSmtp || order.Address(TAddressKind::Sender).IsEmpty() ||
-                           !FindBareNumbers(asked).isEmpty();
+                           !FindBareNumbers(out->list).isEmpty();
     const auto beginAnew = [this] {
         ShowInfoMessage(TChangedMeanwhile().Text());
         Mail();
     };
     if (needsLook && !mail.HdrTo.isEmpty()) {
-        if (!ConfirmSending(QuestionBeforeSending(texts, asked, GetConfig(), mail.HdrTo, NameOf(asked))) ||
-            !Reload())
+        const QString question =
+            QuestionBeforeSending(texts, out->list, GetConfig(), mail.HdrTo, NameOf(out->list));
+        if (!ConfirmSending(question) || !Reload())
             return;
-        TOrderList now = ListGoingOut();
-        now.SetAddress(asked.Address(TAddressKind::Recipient));  // that of the catalogue may be stored cut
-        if (now != asked)
+        if (m_order != asked)
             return beginAnew();
     }
 
     const QTemporaryDir folder(GetWritableTempDir() + "/order-XXXXXX");
     if (!folder.isValid())
         throw NqException(folder.errorString());
-    const QString attachment =
-        folder.filePath(SuggestedFileName() + (settings.attachesXml ? ".xml" : ".txt"));
+    const QString attachment = folder.filePath(FileNameFor(texts) + (settings.attachesXml ? ".xml" : ".txt"));
     if (settings.attachesXml)
         WriteOrderFile(order, attachment);
     else
@@ -312,18 +312,17 @@ void TFormStdBestell::Mail()
         if (page)
             page->TakeBackSent(asked, AsUncertain(mark));  // a mail program
     };
-    TOrderList underWay = asked;
-    underWay.head.Set(SentField(), AsUnderWay(mark));
     if (!m_store.MarkUnderWay(asked, AsUnderWay(mark)))
         return beginAnew();
+    out->stored.head.Set(SentField(), AsUnderWay(mark));
     if (!mail.Send()) {
         if (mail.MayHaveArrived())
-            NoteSent(underWay, AsUncertain(mark));
+            NoteSent(*out, AsUncertain(mark));
         else
             TakeBackSent(asked, AsUnderWay(mark));
         return;
     }
-    NoteSent(underWay, settings.system == nqdSmtp ? mark : AsUncertain(mark));
+    NoteSent(*out, settings.system == nqdSmtp ? mark : AsUncertain(mark));
     if (settings.system == nqdSmtp) {
         TellGoneOut(asked);
         ShowInfoMessage(order.IsInquiry() ? QString("!!Die Anfrage wurde gesendet.")

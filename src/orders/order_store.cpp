@@ -77,6 +77,26 @@ QString ChangeLikewise(const QString& stored, const QString& before, const QStri
 
 }  // namespace
 
+QList<TOrderLine> WithChanges(QList<TOrderLine> lines, const QList<TLineChange>& changes)
+{
+    for (const TLineChange& change : changes) {
+        const auto stored = std::ranges::find_if(lines, [&](const TOrderLine& line) {
+            return change.before.number.isEmpty() ? !change.isOwnLine && line.IsSamePart(change.after)
+                                                  : line.IsStill(change.before);
+        });
+        if (stored == lines.end()) {
+            if (!change.staysDeleted)
+                lines += TOrderLine{NextNumber(lines, &TOrderLine::number), change.after.position,
+                                    change.after.values};
+        } else if (change.isTotal && change.CollidesWith(*stored)) {
+            throw TChangedMeanwhile();
+        } else {
+            change.ApplyTo(*stored);
+        }
+    }
+    return lines;
+}
+
 TArvKey TOrderStore::KeyOf(const QString& id) const
 {
     return OrderKey(m_user, id, m_dbs.GetConfig().GetDataVersion());
@@ -268,10 +288,16 @@ TStoredHead TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString,
     if (const TOrderList before = {id, head}; isChanged && !row.HasField(SentField()) &&
                                               before.SentOn().isValid() && !before.HasNewLinesSinceSent())
         row.SetValue(ChangedField(), AsChangedHead(head.Get(SentField())));
-    const bool hasOtherLines =
-        sent != changes.end() && sent->linesGoneOut && *sent->linesGoneOut != ReadLines(id);
-    if (hasOtherLines && row.GetValue(SentField()) == sent->after)
-        row.SetValue(ChangedField(), sent->after);
+    // An attempt that the server didn't answer may have stored all this.
+    const bool hasGoneOut =
+        sent != changes.end() && sent->linesGoneOut && head.Get(SentField()) != sent->after;
+    const bool hasOtherLines = hasGoneOut && *sent->linesGoneOut != ReadLines(id);
+    if (hasGoneOut && row.GetValue(SentField()) == sent->after) {
+        if (hasOtherLines)
+            row.SetValue(ChangedField(), sent->after);
+        if (!sent->renewed.isEmpty())
+            WriteLines(id, sent->renewed);
+    }
     if (sent != changes.end() && sent->isTakenBack && head.Get(ChangedField()).startsWith(sent->before))
         row.SetValue(ChangedField(), sent->after);  // it has changed since the earlier mail, too
     m_dbs.UpdateRecord(BEST_H, KeyOf(id), row);
@@ -316,6 +342,31 @@ TOrderValues TOrderStore::NoteChanged(const TOrderList& stored)
     return head;
 }
 
+QList<TOrderLine> TOrderStore::WriteLines(const QString& id, const QList<TLineChange>& changes)
+{
+    QList<TOrderLine> changed;
+    for (const TLineChange& change : changes)
+        changed += change.after;
+    TStoredColumns columns = ReadColumns(id);
+    columns.MakeRoomFor(changed, m_dbs, KeyOf(id));
+
+    const QList<TOrderLine> before = LinesOfRows(m_dbs.ReadOrderRecords(false, m_user, id), columns);
+    const QList<TOrderLine> lines = WithChanges(before, changes);
+    TArvRecords stored;
+    for (qsizetype i = 0; i < lines.size(); ++i) {
+        TArvRecord row = RowOf(id, lines[i], columns);
+        if (i >= before.size())
+            m_dbs.InsertRecord(BESTELL, row);
+        else if (lines[i] != before[i])
+            m_dbs.UpdateRecord(BESTELL, KeyOf(id, lines[i].number), row);
+        for (int field = 0; field < row.FieldCount(); ++field)
+            row.GetField(field).value =
+                m_dbs.TruncateToFieldLength(row.GetField(field).value, BESTELL, row.GetField(field).Name());
+        stored.Add(row);
+    }
+    return LinesOfRows(stored, columns);
+}
+
 static bool OrdersMore(const TLineChange& change) { return change.Added() > 0; }
 
 std::optional<TOrderList> TOrderStore::ChangeLines(const TOrderList& order, const QList<TLineChange>& changes)
@@ -328,43 +379,12 @@ std::optional<TOrderList> TOrderStore::ChangeLines(const TOrderList& order, cons
                 : !order.id.isEmpty())
         return std::nullopt;
     const QString id = isStill ? order.id : InsertRows(order);
-    QList<TOrderLine> changed;
-    for (const TLineChange& change : changes)
-        changed += change.after;
-    TStoredColumns columns = ReadColumns(id);
-    columns.MakeRoomFor(changed, m_dbs, KeyOf(id));
-
-    QList<TOrderLine> lines = LinesOfRows(m_dbs.ReadOrderRecords(false, m_user, id), columns);
-    for (const TLineChange& change : changes) {
-        const auto stored = std::ranges::find_if(lines, [&](const TOrderLine& line) {
-            return change.before.number.isEmpty() ? !change.isOwnLine && line.IsSamePart(change.after)
-                                                  : line.IsStill(change.before);
-        });
-        if (stored != lines.end()) {
-            if (change.isTotal && change.CollidesWith(*stored))
-                throw TChangedMeanwhile();
-            change.ApplyTo(*stored);
-            m_dbs.UpdateRecord(BESTELL, KeyOf(id, stored->number), RowOf(id, *stored, columns));
-        } else if (!change.staysDeleted) {
-            lines += TOrderLine{NextNumber(lines, &TOrderLine::number), change.after.position,
-                                change.after.values};
-            m_dbs.InsertRecord(BESTELL, RowOf(id, lines.last(), columns));
-        }
-    }
+    const QList<TOrderLine> lines = WriteLines(id, changes);
     const TOrderValues head = !isStill ? order.head : lines == kept->lines ? kept->head : NoteChanged(*kept);
     transaction.Commit();
     if (!isStill)
         WriteSettings([&] { NoteCurrent(id); });
-
-    TArvRecords stored;
-    for (const TOrderLine& line : lines) {
-        TArvRecord row = RowOf(id, line, columns);
-        for (int i = 0; i < row.FieldCount(); ++i)
-            row.GetField(i).value =
-                m_dbs.TruncateToFieldLength(row.GetField(i).value, BESTELL, row.GetField(i).Name());
-        stored.Add(row);
-    }
-    return TOrderList{id, head, LinesOfRows(stored, columns)};
+    return TOrderList{id, head, lines};
 }
 
 bool TOrderStore::DeleteLines(const TOrderList& order, const QList<TOrderLine>& lines)

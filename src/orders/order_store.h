@@ -14,7 +14,10 @@ struct THeadChange
     QString after;
     std::optional<QString> sent = {};  // may be stored by now: the server didn't answer
     bool isTakenBack = false;          // only what "before" names: the list hasn't gone out after all
-    std::optional<QList<TOrderLine>> linesGoneOut = {};  // with the mark that tells of it
+    // With the mark that tells of a list that has gone out: its lines as they were read before, and what was
+    // new in them. That is stored with the mark.
+    std::optional<QList<TOrderLine>> linesGoneOut = {};
+    QList<TLineChange> renewed = {};
 };
 
 struct TStoredHead
@@ -31,6 +34,9 @@ public:
         : NqException("!!Die Bestellliste ist inzwischen in einem anderen Fenster geändert worden.")
     {}
 };
+
+// The lines as they are once the changes are stored. One that the user has edited may be a TChangedMeanwhile.
+QList<TOrderLine> WithChanges(QList<TOrderLine> lines, const QList<TLineChange>& changes);
 
 // Each change is one transaction, and writes no more than what it changes: other viewers may be at the same
 // list. They are given the list as it was read. One that isn't stored yet is stored by the first change; its
@@ -91,6 +97,8 @@ private:
     static QList<TOrderLine> LinesOfRows(const TArvRecords& rows, const TStoredColumns& columns);
     TOrderValues NoteChanged(const TOrderList& stored);  // gives the list's head as it is then
     QString InsertRows(const TOrderList& order);
+    // Gives all of the list's lines, as they are stored then
+    QList<TOrderLine> WriteLines(const QString& id, const QList<TLineChange>& changes);
     QString Merge(const QString& field, const QString& stored, const THeadChange& change) const;
     TArvRecord RowOf(const QString& id, const TOrderLine& line, const TStoredColumns& columns) const;
 

@@ -156,11 +156,13 @@ TOrderTexts::TOrderTexts(const TArvForm& form, const TOrderList& order, const TS
     std::erase_if(m_columns, [](const TOrderColumn& column) { return !column.field.isVisible; });
 }
 
+// Where there is no subject, the number tells the list apart.
 QString TOrderTexts::Title() const
 {
-    return Joined({TranslateText(m_order.IsInquiry() ? QString("!!Anfrage") : "!!Bestellung"),
-                   m_order.head.Get(BEST_H::B_BETREFF)},
-                  ": ");
+    const QString kind = TranslateText(m_order.IsInquiry() ? QString("!!Anfrage") : "!!Bestellung");
+    const QString subject = m_order.head.Get(BEST_H::B_BETREFF);
+    return subject.isEmpty() ? QString(kind + u' ' + QString::number(m_order.id.toInt()))
+                             : QString(kind + ": " + subject);
 }
 
 // Every part has a price in the price list, or in the first price column of an order without that. Any other,

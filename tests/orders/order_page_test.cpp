@@ -2380,6 +2380,7 @@ private slots:
         Click(*orders.page, "btnStoreAddress");
         Click(*orders.page, "btnNewOrder");
         deliverTo("Suedklinik");
+        Type(*orders.page, BEST_H::B_BETREFF, "Tor 3");
         orders.Add(screws);
         orders.windows.Choose(orders.folder.filePath("order.xml"));
         Click(*orders.page, "btnExport");
@@ -2397,6 +2398,12 @@ private slots:
         }
         orders.Restart();
         QCOMPARE(orders.page->Order().id, "00003");
+        orders.windows.Answer([](QWidget& dialog) {  // it doesn't pass for the first one
+            QVERIFY(dynamic_cast<QFileDialog&>(dialog).selectedFiles().value(0).endsWith(
+                "/Bestellung Tor 3 3.xml"));
+            dialog.close();
+        });
+        Click(*orders.page, "btnExport");
 
         Click(*orders.page, "btnNewOrder");
         QCOMPARE(orders.page->Order().Address(TAddressKind::Delivery).Name, "Nordklinik");
@@ -2497,8 +2504,18 @@ private slots:
         orders.windows.Choose(orders.folder.filePath("order.xml"));
         Click(*orders.page, "btnExport");
         choose(orderKindInquiry);
-        orders.windows.Choose(orders.folder.filePath("second inquiry.xml"));
-        Click(*orders.page, "btnExport");
+        for (const int days : {3, 30}) {  // the order stays as it went out
+            const QDateTime time = QDateTime::currentDateTime().addDays(-days);
+            orders.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, "00001"}},
+                                    MakeRecord({{SentField(), FormatSent(time, true)},
+                                                {BEST_H::B_DATUM, TextOfDate(time.date())}}));
+            const TOrderList sent = Stored(orders);
+            const QString file = orders.folder.filePath(QString::number(days) + ".xml");
+            orders.windows.Choose(file);
+            Click(*orders.page, "btnExport");
+            QCOMPARE(ReadOrderFile(file).head.Get(BEST_H::B_DATUM), TextOfDate(QDate::currentDate()));
+            QCOMPARE(Stored(orders), sent);
+        }
         choose("Bestellung");
         QVERIFY(Stored(orders).SentOn().isValid());
     }
@@ -3165,7 +3182,7 @@ private slots:
         const QJsonObject mail = server.Mails()[0];
         QVERIFY(mail["text"].toString().contains("Schraube"));
         QVERIFY(
-            QByteArray::fromHex(mail["files"]["Bestellung.xml"].toString().toLatin1()).contains(">4711<"));
+            QByteArray::fromHex(mail["files"]["Bestellung 1.xml"].toString().toLatin1()).contains(">4711<"));
 
         orders.Restart();
         TypeAddress(orders, TAddressKind::Sender, "Name", "Anna");
@@ -3227,45 +3244,60 @@ private slots:
         Click(*orders.page, "btnMail");
         QCOMPARE(orders.page->Order().lines[0], before);
         QCOMPARE(orders.windows.TakeTexts().size(), 1);
+        TScriptedPrompts prompts;
         orders.windows.Press(ModalYes);
-        orders.windows.Press(ModalYes);
-        orders.windows.Press(ModalNo);  // he doesn't send it yet
-        Click(*orders.page, "btnMail");
-        const TOrderLine line = orders.page->Order().lines[0];
-        QCOMPARE(line.values.Get(priceKey), "0.60");
-        QCOMPARE(line.values.Get(orderNumberKey), "new");
+        for (const bool isSent : {false, true}) {  // he takes today's values, but doesn't send the list yet
+            orders.windows.Press(ModalYes);
+            orders.windows.Press(isSent ? ModalYes : ModalNo);
+            if (isSent)
+                orders.windows.Press(ModalOk);
+            Click(*orders.page, "btnMail");
+            const TOrderLine line = orders.page->Order().lines[0];
+            QCOMPARE(line.values.Get(priceKey), isSent ? "0.60" : "0.35");
+            QCOMPARE(line.values.Get(orderNumberKey), isSent ? "new" : "old");
+            QVERIFY(!orders.page->Order().HasChangedSinceSent());
+        }
+        prompts.TakeTexts();
+        QVERIFY(server.Mails().value(0)["text"].toString().contains("0.60"));
         QCOMPARE(TOrderStore(orders.dbs, GetCurrentUserName()).ReadLines("00001"), QList{before});
         QVERIFY(orders.windows.TakeTexts().value(1).contains("old → new"));
     }
 
     void PricesThatMayBeOutdatedAreNotTakenByEnter()
     {
-        const TTestMailServer server;
         TTestOrders orders;
-        TEmailSettings{nqdSmtp, server.settings, "anna@example.com", true}.Save(orders.config);
         SetOrderFields(orders.config, {{.key = orderNumberKey}, {.key = priceKey}});
         orders.Restart();
         orders.Add(screws);
-        TypeAddress(orders, TAddressKind::Recipient, "Email", "shop@example.com");
         orders.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4711"}}, MakeRecord({{PREISE::P_PREIS, "0.20"}}));
         const QDate tomorrow = QDate::currentDate().addDays(1);
-        orders.config.Write(keys::DatesOfPriceUpdates, {tomorrow.toString(Qt::ISODate) + " 5"});
-        const auto pressEnter = [&] {
-            orders.windows.Answer([](QWidget& question) { QTest::keyClick(&question, Qt::Key_Return); });
-            orders.windows.Press(ModalNo);  // he doesn't send it yet
-            Click(*orders.page, "btnMail");
-            return orders.page->Order().lines[0].values.Get(priceKey);
+        const auto notePrices = [&](const QString& update, const QDate& date) {
+            NoteLastPrices(orders.dbs, {.update = update, .date = date});
         };
-        QCOMPARE(pressEnter(), "0.35");
+        const auto presetAnswer = [&] {
+            int answer = 0;
+            orders.windows.Answer([&](QWidget& question) {
+                for (QAbstractButton* button : ControlOf<QButtonGroup>(question).buttons())
+                    if (static_cast<QPushButton*>(button)->isDefault())
+                        answer = ControlOf<QButtonGroup>(question).id(button);
+                question.close();
+            });
+            Click(*orders.page, "btnExport");
+            return answer;
+        };
+        orders.config.Write(keys::DatesOfPriceUpdates, {tomorrow.toString(Qt::ISODate) + " 5"});
+        QCOMPARE(presetAnswer(), int(ModalNo));
         QVERIFY(orders.windows.TakeTexts().value(0).contains("älter als"));
-        NoteLastPrices(orders.dbs, {.update = "6", .date = tomorrow});
-        QCOMPARE(pressEnter(), "0.20");
+        notePrices("6", tomorrow);
+        QCOMPARE(presetAnswer(), int(ModalYes));
+        notePrices("4", tomorrow.addDays(-1));  // once more
+        QCOMPARE(presetAnswer(), int(ModalNo));
+        notePrices("5", tomorrow);
 
         // Those that have come with an imported list may be newer, too.
         orders.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, "00001"}}, MakeRecord({{ImportField(), "mark"}}));
-        orders.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4711"}}, MakeRecord({{PREISE::P_PREIS, "0.10"}}));
         orders.windows.TakeTexts();
-        QCOMPARE(pressEnter(), "0.20");
+        QCOMPARE(presetAnswer(), int(ModalNo));
         QVERIFY(orders.windows.TakeTexts().value(0).contains("importierte"));
     }
 
@@ -3544,7 +3576,7 @@ private slots:
         prompts.TakeTexts();
         const QJsonObject mail = server.Mails().value(0);
         QCOMPARE(mail["to"].toString(), "plant0@example.com plant1@example.com");
-        QCOMPARE(mail["files"].toObject().keys(), QStringList({"00001.txt", "Bestellung.xml"}));
+        QCOMPARE(mail["files"].toObject().keys(), QStringList({"00001.txt", "Bestellung 1.xml"}));
 
         orders.windows.Answer([](QWidget& dialog) {
             QVERIFY(dynamic_cast<QFileDialog&>(dialog).selectedFiles().value(0).endsWith("/4711.xml"));
