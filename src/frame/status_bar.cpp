@@ -31,7 +31,8 @@ protected:
 private:
     void Fit()
     {
-        setMaximumHeight(2 * fontMetrics().lineSpacing());
+        // A text may come while the mouse is pressed on a button above, which must not move then.
+        setFixedHeight(2 * fontMetrics().lineSpacing());
         const QString cut = textFormat() == Qt::PlainText ? CutText() : QString();
         setText(cut.isEmpty() ? m_text : cut);
         setToolTip(cut.isEmpty() ? QString() : Qt::convertFromPlainText(m_text, Qt::WhiteSpaceNormal));
@@ -71,17 +72,6 @@ void TStatusBar::AddTextPanel(Qt::Alignment alignment, bool stretches)
     label->setContentsMargins(fontMetrics().averageCharWidth(), 0, 0, 0);
     addPermanentWidget(label, stretches);
     m_labels += label;
-}
-
-// A text may come while the mouse is pressed on a button above, which must not move then: a narrow bar has
-// room for two lines at once.
-void TStatusBar::resizeEvent(QResizeEvent* event)
-{
-    QStatusBar::resizeEvent(event);
-    constexpr int narrow = 130;  // characters
-    if (m_stretching)
-        m_stretching->setMinimumHeight(
-            width() < narrow * fontMetrics().averageCharWidth() ? 2 * fontMetrics().lineSpacing() : 0);
 }
 
 void TStatusBar::AddControlPanel(QWidget* control)

@@ -23,9 +23,6 @@ public:
     void SetPanelText(int panel, const QString& text, bool isHtml = false);
     QString PanelText(int panel) const;
 
-protected:
-    void resizeEvent(QResizeEvent* event) override;
-
 private:
     QList<QLabel*> m_labels;  // none where a control stands
     class TStretchingText* m_stretching = nullptr;
