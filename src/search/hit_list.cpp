@@ -11,6 +11,7 @@
 #include "interface/style/named_pictures.h"
 #include "printing/simple_printer.h"
 
+#include <QHeaderView>
 #include <QMenu>
 #include <QPushButton>
 #include <QVBoxLayout>
@@ -76,17 +77,22 @@ void THitList::FitColumns()
     if (columns.size() == m_userWidths.size())
         return;
     const auto widthOfTexts = [&](qsizetype column) {
-        return std::max(columns[column].width, m_grid->sizeHintForColumn(int(column)));
+        return std::max(m_grid->header()->sectionSizeHint(int(column)),
+                        m_grid->sizeHintForColumn(int(column)));
     };
-    int room = m_grid->viewport()->width() - widthOfTexts(columns.size() - 1);
-    for (qsizetype i = 0; i + 1 < columns.size(); ++i)
+    const qsizetype last = columns.size() - 1;
+    int room = m_grid->viewport()->width() - std::max(columns[last].width, widthOfTexts(last));
+    for (qsizetype i = 0; i < last; ++i)
         room -= columns[i].width;
-    for (qsizetype i = 0; i + 1 < columns.size() && room > 0; ++i) {
-        const int more = std::min(widthOfTexts(i) - columns[i].width, room);
+    for (qsizetype i = 0; i < last; ++i) {
+        const int needed = widthOfTexts(i);
+        const int more = std::clamp(needed - columns[i].width, 0, std::max(room, 0));
         columns[i].width += more;
+        columns[i].leastWidth = std::min(needed, columns[i].width);
         room -= more;
     }
     m_grid->SetColumns(columns);
+    m_grid->ShowWholeNumbers();
 }
 
 void THitList::ClearRows()
