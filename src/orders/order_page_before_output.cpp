@@ -65,10 +65,12 @@ std::optional<TOutgoingList> TFormStdBestell::PrepareOutput(TButtonCode way)
     const std::optional<bool> isCopy = AskWhetherCopy(way);
     if (!isCopy || m_order.id != shown || !Reload())
         return std::nullopt;
-    TOutgoingList out;
-    out.isNoted = !*isCopy && !m_order.IsInquiryAboutSentOrder();
-    if (out.isNoted && m_order.WentOutLongAgo())
+    const bool isAboutOrder = m_order.IsInquiryAboutSentOrder();
+    if (!*isCopy && !isAboutOrder && m_order.WentOutLongAgo())
         OrderAgain();
+    // What a supplier has by mail stays, too: a print or a file may only be for the user himself.
+    TOutgoingList out;
+    out.isNoted = !*isCopy && !isAboutOrder && (way == MailList || !m_order.WasMailed());
     if (!*isCopy && (!RenewRecipient(out) || !RenewLines(out)))
         return std::nullopt;
     if (!FillMandatoryFields(out) || !MayGoOutByPlugins(out, way))

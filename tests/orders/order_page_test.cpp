@@ -455,6 +455,20 @@ private slots:
             QCOMPARE(exported.lines[0].values.Get(priceKey), "0.35");
             QCOMPARE(Stored(orders).head.Get(SentField()), sent);
         }
+
+        // With other lines it is more than a copy, but the supplier has what was mailed.
+        const QString sent = FormatSent(QDateTime::currentDateTime().addDays(-3), true);
+        orders.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, "00001"}},
+                                MakeRecord({{SentField(), sent}, {ChangedField(), sent}}));
+        orders.page->ReadBasketAgain();
+        const TOrderList mailed = orders.page->Order();
+        QFile::remove(file);
+        orders.windows.Press(ModalYes);
+        orders.windows.Choose(file);
+        Click(*orders.page, "btnExport");
+        QCOMPARE(ReadOrderFile(file).head.Get(BEST_H::B_DATUM), TextOfDate(QDate::currentDate()));
+        QCOMPARE(ReadOrderFile(file).lines[0].values.Get(priceKey), "0.60");
+        QCOMPARE(orders.page->Order(), mailed);
     }
 
     void AListGoesOutInTheLanguageOfWhoSendsIt()
