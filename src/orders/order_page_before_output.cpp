@@ -71,9 +71,9 @@ std::optional<TOutgoingList> TFormStdBestell::PrepareOutput(TButtonCode way)
     // What a supplier has by mail stays, too: a print or a file may only be for the user himself.
     TOutgoingList out;
     out.isNoted = !*isCopy && !isAboutOrder && (way == MailList || !m_order.WasMailed());
-    if (!*isCopy && (!RenewRecipient(out) || !RenewLines(out)))
+    if (!*isCopy && (!RenewRecipient(out) || !RenewLines(out) || !FillMandatoryFields(out)))
         return std::nullopt;
-    if (!FillMandatoryFields(out) || !MayGoOutByPlugins(out, way))
+    if (!MayGoOutByPlugins(out, way))
         return std::nullopt;
     out.stored = m_order;
     out.list = Renewed(out);
