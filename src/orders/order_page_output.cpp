@@ -107,6 +107,8 @@ void TFormStdBestell::NoteRenewed(const TOrderValues& before, const TOrderValues
 
 void TFormStdBestell::NoteSent(TOutgoingList& out, const QString& mark)
 {
+    m_continuedList.clear();
+    m_correctedList.clear();
     const bool isNoted = std::exchange(out.isNoted, false);  // what is printed once more is a copy
     if (m_order.id != out.stored.id || !isNoted)
         return;
@@ -114,8 +116,6 @@ void TFormStdBestell::NoteSent(TOutgoingList& out, const QString& mark)
     NoteTyped(SentField(), out.stored.head.Get(SentField()), mark);
     m_typed[SentField()].linesGoneOut = out.stored.lines;  // others may change them until the mark is stored
     m_typed[SentField()].renewed = out.changes;
-    m_continuedList.clear();
-    m_correctedList.clear();
     if (TryToStoreTyped())
         ReadBasketAgain();
 }
