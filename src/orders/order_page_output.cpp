@@ -44,8 +44,6 @@ QString FileNameFor(const TOrderTexts& texts)
     return texts.Title().replace(unfit, " ").trimmed();
 }
 
-QString NumberOf(const TOrderList& order) { return QString::number(order.id.toInt()); }
-
 // Whoever asks for a price may name himself later.
 bool LacksSender(const TOrderList& order)
 {
@@ -156,12 +154,10 @@ void TFormStdBestell::PrintBasket()
     const TOrderList& order = out->list;
     PrintOrderDocument(*this, order.IsInquiry() ? TOrderDocumentKind::Request : TOrderDocumentKind::Order,
                        TOrderTexts(*this, order, FieldsOfOrder(GetConfig(), order)), GetDatabaseLanguage(),
-                       {.onPrinted =
-                            [&] {
-                                NoteSent(*out, MarkOfNow(order, false));
-                                TellGoneOut(order);
-                            },
-                        .number = NumberOf(order)});
+                       {.onPrinted = [&] {
+                           NoteSent(*out, MarkOfNow(order, false));
+                           TellGoneOut(order);
+                       }});
 }
 
 void TFormStdBestell::Export()

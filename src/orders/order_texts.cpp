@@ -156,13 +156,18 @@ TOrderTexts::TOrderTexts(const TArvForm& form, const TOrderList& order, const TS
     std::erase_if(m_columns, [](const TOrderColumn& column) { return !column.field.isVisible; });
 }
 
-// Where there is no subject, the number tells the list apart.
 QString TOrderTexts::Title() const
 {
-    const QString kind = TranslateText(m_order.IsInquiry() ? QString("!!Anfrage") : "!!Bestellung");
+    const bool hasSubject = !m_order.head.Get(BEST_H::B_BETREFF).isEmpty();
+    return Joined({TranslateText(m_order.IsInquiry() ? QString("!!Anfrage") : "!!Bestellung"), Name()},
+                  hasSubject ? QString(": ") : " ");
+}
+
+// Where there is no subject, the number tells the list from others.
+QString TOrderTexts::Name() const
+{
     const QString subject = m_order.head.Get(BEST_H::B_BETREFF);
-    return subject.isEmpty() ? QString(kind + u' ' + QString::number(m_order.id.toInt()))
-                             : QString(kind + ": " + subject);
+    return subject.isEmpty() && !m_order.id.isEmpty() ? QString::number(m_order.id.toInt()) : subject;
 }
 
 // Every part has a price in the price list, or in the first price column of an order without that. Any other,
@@ -376,6 +381,8 @@ QString TOrderTexts::GetMiscValue(const QString& field, int position) const
 {
     if (field == u"POS-NO")
         return QString::number(position + 1);
+    if (field == u"O_DISPID")
+        return Name();
     if (field.startsWith(sumPrefix)) {
         const TOrderColumn* column = FindColumn(field.sliced(sumPrefix.size()));
         return column && GetPositionCount() > 0 ? KnownTotalOf(*column) : QString();

@@ -52,6 +52,7 @@ public:
     QStringList GetTotalFields() const override;
 
 private:
+    QString Name() const;
     const TOrderColumn* FindColumn(const QString& key) const;
     bool HasPriceOfEachPart(const TOrderColumn& column) const;
     bool HaveSamePriceList(const TOrderColumn& column, const TOrderLine& line, const TOrderLine& first) const;

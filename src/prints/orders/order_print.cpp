@@ -11,8 +11,7 @@ namespace {
 
 struct TOrderPages
 {
-    TOrderPages(TArvForm& owner, TOrderDocumentKind kind, const IArvOrderData& order, const QString& language,
-                const QString& ownNumber)
+    TOrderPages(TArvForm& owner, TOrderDocumentKind kind, const IArvOrderData& order, const QString& language)
         : data(owner.GetSession(), order, kind, language)
     {
         TPrintConfigBestell layout;
@@ -20,9 +19,7 @@ struct TOrderPages
         layout.LoadFromConfig(owner.GetConfig(), keys::OrderLayout);
         if (layout.GetChildCount() == 0)
             layout.BuildDefault();
-        const QString number = data.GetValue("MISC.O_DISPID");
-        PrintLayout(layout,
-                    (GetOrderKindCaption(kind) + u' ' + (number.isEmpty() ? ownNumber : number)).trimmed(),
+        PrintLayout(layout, (GetOrderKindCaption(kind) + u' ' + data.GetValue("MISC.O_DISPID")).trimmed(),
                     document);
     }
 
@@ -35,11 +32,11 @@ struct TOrderPages
 void PrintOrderDocument(TArvForm& owner, TOrderDocumentKind kind, const IArvOrderData& order,
                         const QString& language, const TOrderPrintOptions& options)
 {
-    std::optional<TOrderPages> pages(std::in_place, owner, kind, order, language, options.number);
+    std::optional<TOrderPages> pages(std::in_place, owner, kind, order, language);
     if (options.onComplete && pages->data.GetProblems().isEmpty()) {
         if (!options.onComplete())
             return;
-        pages.emplace(owner, kind, order, language, options.number);
+        pages.emplace(owner, kind, order, language);
     }
     pages->document.ShowPreview(true, options.onPrinted);
 }

@@ -20,7 +20,6 @@ struct TOrderPrintOptions
     // show. If it returns false, they don't.
     std::function<bool()> onComplete = {};
     std::function<void()> onPrinted = {};  // the preview stays open
-    QString number = {};                   // for the document's name, where the order has none on paper
 };
 
 // Shows the preview. The language is that of the catalogue's texts.
