@@ -127,7 +127,7 @@ bool TFormStdBestell::MayGoOutByPlugins(TOutgoingList& out, TButtonCode way)
 {
     if (!HasApiPluginManager())
         return true;
-    if (GetApiPluginManager().PluginCount() > 0 && !StoreRenewed(out))
+    if (out.isNoted && GetApiPluginManager().PluginCount() > 0 && !StoreRenewed(out))
         return false;
     const TOrderAction action = way == MailList    ? TOrderAction::Mail
                                 : way == PrintList ? TOrderAction::Print

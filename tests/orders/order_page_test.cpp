@@ -3523,6 +3523,32 @@ private slots:
         QCOMPARE(plugins.asked, QStringList("00002:3"));
     }
 
+    void APluginReadsTheListAsItWillGoOut()
+    {
+        struct TPlugins : TAPIPluginManager
+        {
+            int PluginCount() override { return 1; }
+            bool ConfirmOrderAction(const QString&, TOrderAction) override
+            {
+                price = readPrice();
+                return false;
+            }
+            std::function<QString()> readPrice;
+            QString price;
+        } plugins;
+        TTestOrders orders;
+        SetOrderFields(orders.config, {{.key = numberKey}, {.key = priceKey}});
+        orders.Restart(&plugins);
+        orders.Add(screws);
+        orders.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4711"}}, MakeRecord({{PREISE::P_PREIS, "0.60"}}));
+        plugins.readPrice = [&] {
+            return TOrderStore(orders.dbs, GetCurrentUserName()).ReadLines("00001")[0].values.Get(priceKey);
+        };
+        orders.windows.Press(ModalYes);
+        Click(*orders.page, "btnExport");
+        QCOMPARE(plugins.price, "0.60");
+    }
+
     void PluginsHaveAButtonAndASayInMailsAndFiles()
     {
         struct TPlugins : TAPIPluginManager
