@@ -104,8 +104,7 @@ void TFormStdNotizen::StoreInPause()
         if (!m_storeError->isHidden())
             ReadShownAgain();
     } catch (const NqException& error) {
-        ShowStoreError(TranslateText("!!Die Notiz konnte nicht gespeichert werden.") + u'\n' +
-                       TranslateText(error.Text()));
+        ShowStoreError(DescribeUnstored(error));
     }
 }
 
@@ -139,18 +138,13 @@ bool TFormStdNotizen::MayLeave()
 
 bool TFormStdNotizen::StoreOrAsk()
 {
-    try {
-        Store();
-    } catch (const NqException& error) {
-        const QStringList lines = {TranslateText("!!Die Notiz konnte nicht gespeichert werden."),
-                                   TranslateText(error.Text())};
-        const QScopedValueRollback asking(m_isAsking, true);
-        if (!AskToDiscardChanges(lines.join(u'\n'), TPromptKind::Error)) {
-            StoreLater();
-            return false;
-        }
-        ShowNote(m_read);
+    const QScopedValueRollback asking(m_isAsking, true);
+    if (!StoreOrDiscard([this] { Store(); })) {
+        StoreLater();
+        return false;
     }
+    if (IsChanged())  // he has given it up
+        ShowNote(m_read);
     m_slips.Begin(m_read.content);
     return true;
 }

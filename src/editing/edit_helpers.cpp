@@ -52,7 +52,7 @@ bool SaveDataSetWithErrorReport(TArvDbs& dbs, TArvDatenSatz& dataSet, bool inser
         cascade.AddError(TranslateText("!!Exception:") + u' ' +
                          TranslateText(QString::fromUtf8(error.what())));
         cascade.AddTextLines(warnings);
-        ReportWithDetails(cascade, "!!Fehler beim Speichern.", &error);
+        ReportWithDetails(cascade, "!!Ihre Eingaben sind noch nicht gespeichert.", &error);
         return false;
     }
     if (!warnings.isEmpty()) {

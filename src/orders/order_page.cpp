@@ -456,11 +456,10 @@ bool TFormStdBestell::TryToStoreTyped()
         StoreTyped();
         return true;
     } catch (const NqException& error) {
-        const QString what =
-            m_typed.contains(SentField())
-                ? QString("!!Dass diese Bestellliste hinausgegangen ist, ist noch nicht gespeichert.")
-                : "!!Ihre Eingaben sind noch nicht gespeichert.";
-        m_storeError->setText(TranslateText(what) + u'\n' + TranslateText(error.Text()));
+        const QString ofSent = "!!Dass diese Bestellliste hinausgegangen ist, ist noch nicht gespeichert.";
+        m_storeError->setText(m_typed.contains(SentField())
+                                  ? TranslateText(ofSent) + u'\n' + TranslateText(error.Text())
+                                  : DescribeUnstored(error));
         m_storeError->show();
         m_storeTimer.start(2s);
         return false;

@@ -67,7 +67,8 @@ void TEditHelpersTest::TellsWhySavingFailedAndChangesNothing()
     windows.Press(ModalOk);
     QVERIFY(!SaveDataSetWithErrorReport(catalogue.dbs, part, false));
     const QString text = windows.TakeTexts().value(0);
-    QVERIFY2(text.startsWith("!!Fehler beim Speichern.") && text.contains(reason), qPrintable(text));
+    QVERIFY2(text.startsWith("!!Ihre Eingaben sind noch nicht gespeichert.") && text.contains(reason),
+             qPrintable(text));
     QCOMPARE(catalogue.dbs.GetTransactionCount(), 0);
     QVERIFY(!catalogue.dbs.RecordExists(MAT, {{MAT::M_BESTNR, "new"}}));
     QCOMPARE(part.GetOriginalValue(MAT, MAT::M_MATNR), "4711");

@@ -112,7 +112,7 @@ void TNotesPageTest::KeepsTheTextOnAFullDisk()
         leave(page);
         Settle();
     }
-    QVERIFY(windows.TakeTexts().value(0).startsWith("!!Die Notiz konnte nicht gespeichert werden."));
+    QVERIFY(windows.TakeTexts().value(0).startsWith("!!Ihre Eingaben sind noch nicht gespeichert."));
     QVERIFY(page.Text().isVisible());
     QCOMPARE(page.CurrentPage(), "!!Notiz");
     QCOMPARE(page.Text().toPlainText(), "typed");

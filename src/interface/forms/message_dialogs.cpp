@@ -4,6 +4,7 @@
 #include "foundation/files/moved_home.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/special_folders.h"
+#include "foundation/system/errors.h"
 #include "foundation/system/registry.h"
 #include "foundation/text/translation.h"
 #include "interface/edits/value_clicks.h"
@@ -331,6 +332,22 @@ bool AskToDiscardChanges(const QString& message, TPromptKind kind)
     return TMessageForm(message, kind, PromptNo | PromptOk, PromptOk,
                         {{PromptNo, "!!Änderungen verwerfen"}, {PromptOk, "!!Weiter bearbeiten"}})
                .ShowModal() == ModalNo;
+}
+
+QString DescribeUnstored(const NqException& error)
+{
+    return TranslateText("!!Ihre Eingaben sind noch nicht gespeichert.") + u'\n' +
+           TranslateText(error.Text());
+}
+
+bool StoreOrDiscard(const std::function<void()>& store)
+{
+    try {
+        store();
+        return true;
+    } catch (const NqException& error) {
+        return AskToDiscardChanges(DescribeUnstored(error), TPromptKind::Error);
+    }
 }
 
 QString GetMessageTitle()

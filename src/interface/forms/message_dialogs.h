@@ -11,6 +11,7 @@
 
 class QFileDialog;
 class QLineEdit;
+class NqException;
 
 // The result is the modal result of the button that was pressed. When the default button is not among the
 // buttons, the first of them is. Esc is "cancel", "OK" or the only button; with other buttons it does
@@ -26,6 +27,10 @@ int ShowListMessageDialog(const QString& message, const QStringList& lines, TPro
 // OK, which is the default, and a button with a caption of its own, which ends with ModalNo.
 int ShowMessageWithExtraButton(const QString& message, const QString& extraCaption, TPromptKind kind);
 bool AskToDiscardChanges(const QString& message, TPromptKind kind);  // else the user goes on editing
+// What every window says of input that it couldn't store
+QString DescribeUnstored(const NqException& error);
+// False when storing fails, and the user goes on editing. Else it is done, or he has given the input up.
+bool StoreOrDiscard(const std::function<void()>& store);
 QString GetMessageTitle();
 TPromptButton ButtonOfResult(int modalResult);
 

@@ -3,7 +3,6 @@
 #include "configuration/config.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
-#include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
@@ -111,7 +110,8 @@ void TFormSettings::ShowPage(int index)
 {
     if (index < 0 || (index == m_pages->currentIndex() && m_items.at(size_t(index)).isLoaded))
         return;
-    StorePages();
+    if (!StorePages())
+        return m_pageList->SelectRow(m_pages->currentIndex());
     TQuotationItemData& item = m_items.at(size_t(index));
     if (!item.isLoaded)
         item.page->LoadSettings();
@@ -139,28 +139,23 @@ void TFormSettings::SaveSettings()
         if (item.isLoaded)
             item.page->WriteSettings();
     update.Commit();
-    for (TQuotationItemData& item : m_items)
-        item.isLoaded = false;
 }
 
-// What can't be stored now, as on a full disk, may be stored in a moment. Else the page keeps it.
-void TFormSettings::StorePages()
+bool TFormSettings::StorePages()
 {
-    for (bool isToSave = true; isToSave;) {
-        isToSave = false;
-        try {
-            SaveSettings();
-        } catch (const NqException& error) {
-            isToSave = ShowMessageDialog(error.Text(), TPromptKind::Error, PromptRetry | PromptIgnore,
-                                         PromptRetry) == ModalRetry;
-        }
-    }
+    if (!StoreOrDiscard([this] { SaveSettings(); }))
+        return false;
+    for (TQuotationItemData& item : m_items)
+        item.isLoaded = false;
+    return true;
 }
 
 void TFormSettings::closeEvent(QCloseEvent* event)
 {
-    StorePages();
-    TArvForm::closeEvent(event);
+    if (StorePages())
+        TArvForm::closeEvent(event);
+    else
+        event->ignore();
 }
 
 void TFormSettings::ShowHelpFile()

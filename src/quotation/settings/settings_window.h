@@ -41,7 +41,7 @@ private:
     void AddPage(const QString& caption, TTamselOptForm* page);
     void ShowPage(int index);
     void SaveSettings();
-    void StorePages();  // asks the user when it fails
+    bool StorePages();  // false when it fails, and the user stays on the page
     void ShowHelpFile();
 
     const QString m_helpFile;

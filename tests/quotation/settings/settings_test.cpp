@@ -320,12 +320,12 @@ private slots:
         ShowPage(window, 4);
         ControlOf<QLineEdit>(window, "ed_Account").setText("4711");
         auto disk = std::make_unique<TFullDisk>(16);
-        m_test->windows.Press(ModalIgnore);
+        m_test->windows.Press(ModalOk);
         ShowPage(window, 3);
-        m_test->windows.Answer([&](QWidget& message) {
-            disk.reset();
-            static_cast<TNqForm&>(message).SetModalResult(ModalRetry);
-        });
+        QCOMPARE(ControlOf<TNqStringGrid>(window, "Pages").GetSelectedRow(), 4);
+        m_test->windows.Press(ModalOk);
+        QVERIFY(!window.close());
+        disk.reset();
         QVERIFY(window.close());
         m_test->windows.TakeTexts();
         TOrderArvConfig other;
