@@ -5,8 +5,10 @@
 #include "frame/plugin_manager.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
+#include "interface/forms/message_dialogs.h"
 #include "interface/style/looks.h"
 
+#include <QCloseEvent>
 #include <QLineEdit>
 #include <QScreen>
 #include <QScrollArea>
@@ -80,12 +82,16 @@ void TFormSetViewerFilter::SaveChanges()
 {
     TArvFilter stored;
     stored.Load(*m_config, nullptr);
-    if (m_filter.FilterImportDir != m_saved.FilterImportDir)
+    bool isChanged = m_filter.FilterImportDir != m_saved.FilterImportDir;
+    if (isChanged)
         stored.FilterImportDir = m_filter.FilterImportDir;
     for (int i = 0; i < std::min(stored.Count(), m_filter.Count()); ++i)
-        if (!m_filter.GetFilter(i).HasStateOf(m_saved.GetFilter(i)))
+        if (!m_filter.GetFilter(i).HasStateOf(m_saved.GetFilter(i))) {
             stored.GetFilter(i) = m_filter.GetFilter(i);
-    stored.SaveState(*m_config);
+            isChanged = true;
+        }
+    if (isChanged)
+        stored.SaveState(*m_config);
     m_saved = m_filter;
 }
 
@@ -106,9 +112,13 @@ void TFormSetViewerFilter::closeEvent(QCloseEvent* event)
 {
     if (QWidget* editor = focusWidget())
         editor->clearFocus();  // it takes what was typed
-    for (TNqFilterPanel* panel : findChildren<TNqFilterPanel*>())
-        panel->UseNewValue();
+    const auto store = [this] {
+        for (TNqFilterPanel* panel : findChildren<TNqFilterPanel*>())
+            panel->UseNewValue();
+        SaveChanges();
+    };
+    if (!StoreOrDiscard(store))
+        return event->ignore();
     GetDbs().GetFilter().ChangedByUser |= m_filter.ChangedByUser;
-    SaveChanges();
     TArvForm::closeEvent(event);
 }

@@ -106,8 +106,7 @@ TFormEdFilter::TFormEdFilter(TArvForm* owner)
     sides->addWidget(m_list, 1);
     sides->addLayout(column);
     layout->Fields().addLayout(sides);
-    connect(layout->AddButton("!!Schließen", ModalCancel), &QPushButton::clicked, this,
-            &TFormEdFilter::TakeTyped);
+    layout->AddButton("!!Schließen", ModalCancel);
 }
 
 void TFormEdFilter::SetValues(const QString& currentText, const QStringList& values, TFilterKind kind)
@@ -213,6 +212,12 @@ void TFormEdFilter::TakeTyped()
     if (m_values == QStringList(m_shown))
         m_values.clear();
     m_values += value;
+}
+
+void TFormEdFilter::closeEvent(QCloseEvent* event)
+{
+    TakeTyped();
+    TArvForm::closeEvent(event);
 }
 
 // A value in each line

@@ -30,6 +30,9 @@ public:
     const QStringList& GetValues() const { return m_values; }
     QString GetDisplayText() const;
 
+protected:
+    void closeEvent(QCloseEvent* event) override;
+
 private:
     void AddValue();
     void ChangeValue();

@@ -7,6 +7,7 @@
 #include "dialogs/filter_value_dialogs.h"
 #include "foundation/files/file_tools.h"
 #include "interface/edits/date_edit.h"
+#include "support/full_disk.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 #include "support/test_session.h"
@@ -27,6 +28,7 @@ class TFilterDialogTest : public QObject
 private slots:
     void init();
     void SwitchesFiltersWhenItClosesInAnyWay();
+    void AFullDiskKeepsNobodyInTheDialog();
     void TypedDatesReachTheViewsAtOnce();
     void NumbersArePastedAsOthersWriteThem();
     void OffersTheTokensOfAnEnumeration();
@@ -84,6 +86,24 @@ void TFilterDialogTest::SwitchesFiltersWhenItClosesInAnyWay()
     QCOMPARE(Filter().GetActiveFilterNames(), (QStringList{"Serial", "Built", "Colour"}));
     QCOMPARE(Filter().GetFilter(2).Values, QStringList("blue"));
     QVERIFY(Filter().ChangedByUser);
+}
+
+void TFilterDialogTest::AFullDiskKeepsNobodyInTheDialog()
+{
+    TScriptedWindows windows;
+    const TFullDisk disk(0);
+    windows.Answer([](QWidget& dialog) { QTest::keyClick(&dialog, Qt::Key_Escape); });
+    m_session->form.EditDisplayFilter(&Filter());
+    windows.Answer([&](QWidget& dialog) {
+        Click(ControlOf<QWidget>(dialog, "Serial"), "Switch");
+        windows.Press(ModalOk);
+        ClickClose(dialog);
+        QVERIFY(dialog.isVisible());
+        windows.Press(ModalNo);
+        ClickClose(dialog);
+    });
+    m_session->form.EditDisplayFilter(&Filter());
+    QCOMPARE(Filter().GetActiveFilterNames(), QStringList("Built"));
 }
 
 void TFilterDialogTest::NumbersArePastedAsOthersWriteThem()
@@ -239,7 +259,7 @@ void TFilterDialogTest::EditsAListOfNumbers()
                 ControlOf<TNqDateEdit>(dates, "ed_date").setDate(QDate(2024, 3, 15));
             if (pressesReturn)
                 QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
-            ClickClose(*values);
+            values->close();  // as Esc does
         }
         QCOMPARE(numbers.GetValues() + dates.GetValues(), QStringList({"815", "20240315"}));
     }
