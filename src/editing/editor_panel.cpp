@@ -147,6 +147,12 @@ void TEditUserControls::WriteToDataSet(TArvDatenSatz& dataSet) const
     }
 }
 
+int TEditUserControls::CountChanged() const
+{
+    return int(std::ranges::count_if(
+        m_rows, [](const TRow& row) { return row.editor->GetValue() != row.valueAtFirst; }));
+}
+
 TNqEditControl* TEditUserControls::GetEditor(int index) const
 {
     return index >= 0 && index < EditorCount() ? m_rows[size_t(index)].editor.get() : nullptr;

@@ -28,6 +28,8 @@ public:
     // cannot show it.
     void WriteToDataSet(TArvDatenSatz& dataSet) const;
 
+    int CountChanged() const;  // editors that the user has changed since then
+
     int EditorCount() const { return int(m_rows.size()); }
     TNqEditControl* GetEditor(int index) const;
     const TEditFeld& GetColumn(int index) const { return m_rows.at(size_t(index)).column; }

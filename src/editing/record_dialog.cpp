@@ -179,6 +179,8 @@ void TFormDatensatzRecordEdit::showEvent(QShowEvent* event)
         m_panel->FocusEditor(m_options.focusIndex);
 }
 
+bool TFormDatensatzRecordEdit::HasUnstoredInput() const { return m_panel->CountChanged() > 1; }
+
 void TFormDatensatzRecordEdit::closeEvent(QCloseEvent* event)
 {
     if (ModalResult() == ModalOk && !(CanSave() && (!m_options.save || RunSaveStep())))

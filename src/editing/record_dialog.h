@@ -67,6 +67,7 @@ public:
     TEditUserControls& Panel() { return *m_panel; }  // for a check that shows its error at a field
 
 protected:
+    bool HasUnstoredInput() const override;
     void RefreshTexts() override;
     void showEvent(QShowEvent* event) override;
     void closeEvent(QCloseEvent* event) override;

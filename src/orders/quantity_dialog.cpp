@@ -392,11 +392,9 @@ bool TFormOrderQuantity::Accept()
     return true;
 }
 
-// Asks only about several values: a single one is soon typed again.
-bool TFormOrderQuantity::MayDiscard() const
+bool TFormOrderQuantity::HasUnstoredInput() const
 {
-    return std::ranges::count_if(m_editors, &TEditorRow::IsChanged) < 2 ||
-           AskToDiscardChanges("!!Ihre Eingaben sind noch nicht gespeichert.", TPromptKind::Confirmation);
+    return std::ranges::count_if(m_editors, &TEditorRow::IsChanged) > 1;
 }
 
 // Of an item, the number and the quantity come one by one.
@@ -424,20 +422,13 @@ void TFormOrderQuantity::TellMissing()
                               std::exchange(m_missing, {}).values(), TPromptKind::Information, PromptOk);
 }
 
-void TFormOrderQuantity::keyPressEvent(QKeyEvent* event)
-{
-    if (event->key() != Qt::Key_Escape || MayDiscard())
-        TArvForm::keyPressEvent(event);
-}
-
-// The "X" of the window asks, too. "Cancel" doesn't.
 void TFormOrderQuantity::closeEvent(QCloseEvent* event)
 {
-    const std::optional<TTypedItem> stray = ModalResult() == ModalOk ? TakeStrayItem() : std::nullopt;
-    const bool isAllowed = ModalResult() == ModalOk ? (!stray || TakeItem(*stray)) && Accept()
-                                                    : !event->spontaneous() || MayDiscard();
-    if (!isAllowed)
-        return event->ignore();
+    if (ModalResult() == ModalOk) {
+        const std::optional<TTypedItem> stray = TakeStrayItem();
+        if ((stray && !TakeItem(*stray)) || !Accept())
+            return event->ignore();
+    }
     TellMissing();
     TArvForm::closeEvent(event);
 }

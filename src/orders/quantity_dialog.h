@@ -41,7 +41,7 @@ public:
     std::function<bool(const TOrderLine& line)> OnAccept;
 
 protected:
-    void keyPressEvent(QKeyEvent* event) override;
+    bool HasUnstoredInput() const override;
     void closeEvent(QCloseEvent* event) override;
     bool focusNextPrevChild(bool next) override;
 
@@ -80,7 +80,6 @@ private:
     bool TakeItem(const TTypedItem& item);
     bool BeginNext();
     bool Accept();
-    bool MayDiscard() const;
     void RefuseQuantity();
     void ForgetTypedOver();
     void NoteLost();

@@ -22,6 +22,7 @@ private slots:
     void RefusesAnUnfinishedPrice();
     void TakesNoAndZeroForMandatoryFields();
     void LosesNothingWhenSavingFails();
+    void AsksBeforeEscDropsSeveralValues();
     void OutlastsAClosedDatabase();
     void AddsOneAfterTheOther();
     void ShowsOneTextInTwoLanguages();
@@ -273,6 +274,20 @@ void TRecordDialogTest::LosesNothingWhenSavingFails()
     }));
     QCOMPARE(editing.dbs.GetMaterialText("DE", {"P2", ""}), "Achse");
     QVERIFY(!editing.dbs.RecordExists(MAT, editing.part));
+}
+
+void TRecordDialogTest::AsksBeforeEscDropsSeveralValues()
+{
+    TEditing editing;
+    QVERIFY(!editing.Change([&](QWidget& dialog) {
+        TypeInto(dialog, "U_TEXT", "typed");
+        TypeInto(dialog, "M_TEXTNR", "Achse");
+        editing.windows.Press(ModalOk);
+        Press(dialog, Qt::Key_Escape);
+        QVERIFY(dialog.isVisible());
+        TypeInto(dialog, "M_TEXTNR", "Welle");  // as it was: one value is soon typed again
+        Press(dialog, Qt::Key_Escape);
+    }));
 }
 
 void TRecordDialogTest::AddsOneAfterTheOther()

@@ -6,6 +6,7 @@
 #include "interface/forms/foreign_call.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/keys_ahead.h"
+#include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
 #include "interface/style/enter_key.h"
 #include "interface/style/looks.h"
@@ -17,6 +18,7 @@
 #include <QPushButton>
 #include <QScopeGuard>
 #include <QScreen>
+#include <QSessionManager>
 #include <QVBoxLayout>
 #include <QWindow>
 
@@ -174,6 +176,8 @@ int TNqForm::ShowModal()
         arrow.emplace(Qt::ArrowCursor);
     BecomeModalWindow();
 
+    const QMetaObject::Connection session =
+        connect(qGuiApp, &QGuiApplication::commitDataRequest, this, &TNqForm::EndSession);
     QEventLoop loop;
     const TWayBack wayBack(*this, loop);
     m_modalLoop = &loop;
@@ -181,6 +185,7 @@ int TNqForm::ShowModal()
     ModalForms() += this;
     {
         const auto leave = qScopeGuard([&] {  // also when showing fails
+            disconnect(session);
             if (!self)
                 return;
             ModalForms().removeAt(ModalForms().lastIndexOf(this));  // an earlier call may not have returned
@@ -296,6 +301,30 @@ void TNqForm::changeEvent(QEvent* event)
     QWidget::changeEvent(event);
 }
 
+bool TNqForm::MayDiscardInput() const
+{
+    return !HasUnstoredInput() ||
+           AskToDiscardChanges("!!Ihre Eingaben sind noch nicht gespeichert.", TPromptKind::Confirmation);
+}
+
+void TNqForm::EndSession(QSessionManager& session) const
+{
+    if (!HasUnstoredInput() || !session.allowsInteraction())
+        return;
+    if (!MayDiscardInput())
+        session.cancel();
+    session.release();
+}
+
+// Only the title bar's button closes a window from outside.
+bool TNqForm::event(QEvent* event)
+{
+    if (event->type() != QEvent::Close || !event->spontaneous() || !m_modalLoop || MayDiscardInput())
+        return QWidget::event(event);
+    event->ignore();
+    return true;
+}
+
 // A form that asks "save first?" overrides this and ignores the event when the user wants to stay.
 void TNqForm::closeEvent(QCloseEvent* event)
 {
@@ -316,7 +345,8 @@ void TNqForm::keyPressEvent(QKeyEvent* event)
         return;
     }
     if (event->key() == Qt::Key_Escape) {
-        close();
+        if (MayDiscardInput())
+            close();
     } else if (IsEnter(event->key())) {
         const QList<QPushButton*> buttons = findChildren<QPushButton*>();
         const auto main = std::ranges::find_if(

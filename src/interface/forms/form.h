@@ -6,6 +6,8 @@
 #include <QPointer>
 #include <QWidget>
 
+class QSessionManager;
+
 // What a modal form ends with. A form may also use numbers of its own above these.
 enum TModalResult
 {
@@ -52,6 +54,9 @@ public:
     static const QList<TNqForm*>& OpenModalForms();  // in the order in which they were opened
 
     virtual bool MayKeepFocus() const { return false; }  // true: also beside a modal form
+    // True when closing would lose more than a value, which is soon typed again. Then a modal form asks
+    // before Esc, the title bar's button or the end of the session closes it; "Cancel" does so at once.
+    virtual bool HasUnstoredInput() const { return false; }
 
     QString GetCaption() const;  // without a leading "DEBUG - "
     void SetCaption(const QString& caption) { setWindowTitle(caption); }
@@ -81,6 +86,7 @@ protected:
 
     void BecomeModalWindow();
 
+    bool event(QEvent* event) override;
     void changeEvent(QEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
@@ -90,6 +96,8 @@ protected:
 private:
     void Translate();
     void FocusDefaultButton();
+    bool MayDiscardInput() const;
+    void EndSession(QSessionManager& session) const;
 
     QPointer<TNqForm> m_owner;
     QList<QPointer<TNqForm>> m_ownedForms;

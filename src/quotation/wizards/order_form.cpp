@@ -14,10 +14,6 @@
 #include "quotation/settings/settings_window.h"
 #include "sql/many_keys.h"
 
-#include <QCloseEvent>
-#include <QGuiApplication>
-#include <QSessionManager>
-
 bool EnsureBaseCurrency(TArvForm& owner, const TOrder& order, TOrderMode mode)
 {
     if (TOrderPricing(owner.GetDbs(), owner.GetQuotationConfig()).CanPrice(order, mode))
@@ -33,13 +29,6 @@ bool EnsureBaseCurrency(TArvForm& owner, const TOrder& order, TOrderMode mode)
 TOrderForm::TOrderForm(TArvForm& owner) : TArvForm(&owner), m_pricing(GetDbs(), GetQuotationConfig())
 {
     HelpContext = quotationHelpContext;
-    connect(qGuiApp, &QGuiApplication::commitDataRequest, this, [this](QSessionManager& logout) {
-        if (!logout.allowsInteraction())
-            return;
-        if (!MayDiscard())
-            logout.cancel();
-        logout.release();
-    });
 }
 
 void TOrderForm::ShowDealer(TFormAddressSelect& dealer, bool proposesFirst) const
@@ -185,26 +174,9 @@ std::unique_ptr<TOrder> TOrderForm::EnteredOrder() const
     return order;
 }
 
-bool TOrderForm::MayDiscard() const
+bool TOrderForm::HasUnstoredInput() const
 {
-    return !m_enteredAtFirst || EnteredOrder()->HasContentOf(*m_enteredAtFirst) ||
-           AskToDiscardChanges("!!Ihre Eingaben sind noch nicht gespeichert.", TPromptKind::Confirmation);
-}
-
-// A second Esc easily follows the one that has left a cell.
-void TOrderForm::keyPressEvent(QKeyEvent* event)
-{
-    if (event->key() != Qt::Key_Escape || MayDiscard())
-        TArvForm::keyPressEvent(event);
-}
-
-// The "X" of the window does; "Cancel" closes it without a question.
-void TOrderForm::closeEvent(QCloseEvent* event)
-{
-    if (event->spontaneous() && !MayDiscard())
-        event->ignore();
-    else
-        TArvForm::closeEvent(event);
+    return m_enteredAtFirst && !EnteredOrder()->HasContentOf(*m_enteredAtFirst);
 }
 
 // Saving has merged what a colleague has changed since the window opened. Closing will add the parts that he
@@ -237,7 +209,7 @@ bool TOrderForm::Save(TOrderMode mode)
             return false;
     } catch (const NqException& error) {
         m_order.TakeUnanswered(*changed);
-        ShowErrorMessage(error.Text());
+        ShowErrorMessage(DescribeUnstored(error));
         return false;
     }
     m_order.CopyFrom(*changed);

@@ -46,8 +46,7 @@ protected:
     // After an error, which the user is told, the window goes on with what it shows.
     bool Save(TOrderMode mode);
 
-    void keyPressEvent(QKeyEvent* event) override;
-    void closeEvent(QCloseEvent* event) override;
+    bool HasUnstoredInput() const override;
 
     const TOrderPricing m_pricing;
     TRabatt m_discounts;
@@ -55,7 +54,6 @@ protected:
 
 private:
     std::unique_ptr<TOrder> EnteredOrder() const;
-    bool MayDiscard() const;  // asks, if the user has changed anything
     void ResetTypedPrices(TOrder& order, TOrderMode mode) const;
     bool KeepsTyped(bool isOtherCustomer);
     void TellOthersChanges(const TOrder& entered, const TOrder& saved, TOrderMode mode) const;
