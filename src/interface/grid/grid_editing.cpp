@@ -78,6 +78,7 @@ QWidget* TNqGridEditing::Open(QWidget* parent, TNqGridItem& item, int column)
     m_editor = EditorOf(item, column);
     if (!m_editor)
         return nullptr;
+    m_grid.m_takeBackNewRow = {};
     m_editor->Leave = [this] {
         Leave();
         m_grid.setFocus();
@@ -149,6 +150,8 @@ bool TNqGridEditing::HandleKey(const QKeyEvent& key)
     switch (key.key()) {
     case Qt::Key_Escape:
         Cancel();
+        if (const auto takeBack = std::exchange(m_grid.m_takeBackNewRow, {}))
+            takeBack();
         return true;
     case Qt::Key_Return:
     case Qt::Key_Enter:

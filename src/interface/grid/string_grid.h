@@ -78,8 +78,9 @@ public:
     // Editing. setEditTriggers(NoEditTriggers) makes the whole grid read-only.
     std::function<TInplaceEditor(TNqGridItem& row, int column)> OnEditorNeeded;  // none: stays as it is
     bool EditCell(TNqGridItem& item, int column);
-    bool EditNewRow(TNqGridItem& item, int column);  // Enter then leads from cell to cell, to the row's end
-    bool FinishEditing();                            // takes the value; false when it was refused
+    // Enter then leads from cell to cell, to the row's end. Esc in the first one takes the row back.
+    bool EditNewRow(TNqGridItem& item, int column, const std::function<void()>& takeBack = {});
+    bool FinishEditing();  // takes the value; false when it was refused
 
     // Places
     TNqGridSpot SpotAt(const QPoint& point) const;  // of the viewport
@@ -185,6 +186,7 @@ private:
     bool m_isMouseInUse = false;  // and not the keyboard
     TTypedText m_typed;
     QPersistentModelIndex m_rowBeforeTyping;
-    QPersistentModelIndex m_newRow;  // see EditNewRow
+    QPersistentModelIndex m_newRow;          // see EditNewRow
+    std::function<void()> m_takeBackNewRow;  // none once another cell is edited
     bool m_isTypedInVain = false;
 };

@@ -317,10 +317,13 @@ bool TNqStringGrid::EditCell(TNqGridItem& item, int column)
     return edit(index, AllEditTriggers, nullptr) && m_editing->IsOn();
 }
 
-bool TNqStringGrid::EditNewRow(TNqGridItem& item, int column)
+bool TNqStringGrid::EditNewRow(TNqGridItem& item, int column, const std::function<void()>& takeBack)
 {
     m_newRow = m_model->IndexOf(item);
-    return EditCell(item, column);
+    const bool isOn = EditCell(item, column);
+    if (isOn)
+        m_takeBackNewRow = takeBack;
+    return isOn;
 }
 
 int TNqStringGrid::NextToEdit(const QModelIndex& row, int column, int step) const

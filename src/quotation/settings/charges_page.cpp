@@ -203,7 +203,7 @@ void TFormAdditionalCharges::AddNew()
     m_charges.Add({TranslateText("!!Neu"), 0, m_taxOfCountry.value_or(0), true});
     ShowCharges();
     m_grid->SelectRow(m_charges.Count() - 1);
-    m_grid->EditNewRow(m_grid->Row(m_charges.Count() - 1), DescriptionColumn);
+    m_grid->EditNewRow(m_grid->Row(m_charges.Count() - 1), DescriptionColumn, [this] { Delete(); });
 }
 
 void TFormAdditionalCharges::Delete()

@@ -359,7 +359,7 @@ void TFormPreiseConfig::AddCountry()
         m_countries.Add({});
         ShowCountries();
     }
-    m_grid->EditNewRow(m_grid->Row(row), CountryColumn);
+    m_grid->EditNewRow(m_grid->Row(row), CountryColumn, [this] { DeleteCountry(); });
 }
 
 void TFormPreiseConfig::DeleteCountry()

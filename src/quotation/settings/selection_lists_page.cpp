@@ -131,7 +131,7 @@ void TfrmListEditConfig::AddValue()
         list.AddValue({}, {});
         m_grid->SetRowCount(list.Count());
     }
-    m_grid->EditNewRow(m_grid->Row(row), list.IsRef ? keyColumn : textColumn);
+    m_grid->EditNewRow(m_grid->Row(row), list.IsRef ? keyColumn : textColumn, [this] { DeleteValue(); });
 }
 
 void TfrmListEditConfig::DeleteValue()

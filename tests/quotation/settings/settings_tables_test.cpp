@@ -1,6 +1,7 @@
 #include "foundation/files/file_tools.h"
 #include "imports/prices/quotation_currencies.h"
 #include "quotation/pricing/default_charges.h"
+#include "quotation/settings/charges_page.h"
 #include "quotation/settings/currency_table.h"
 #include "quotation/settings/discount_page.h"
 #include "quotation/settings/selection_lists_page.h"
@@ -343,6 +344,23 @@ private slots:
         QCOMPARE(lists.GetTexts("DeliveryTerm", "DE").last(), "Selbstabholung");
         QCOMPARE(lists.GetValueName("DeliveryTerm", count - 1), "SELF");
         QCOMPARE(lists.GetTexts("TransportType", "DE").last(), "Kurier");
+    }
+
+    void EscTakesANewRowBack()
+    {
+        TFormAdditionalCharges charges(m_dealer->window);
+        TfrmListEditConfig lists(m_dealer->window);
+        TFormPreiseConfig currencies(m_dealer->window);
+        for (TTamselOptForm* page : std::initializer_list<TTamselOptForm*>{&charges, &lists, &currencies}) {
+            page->LoadSettings();
+            page->show();
+            auto& grid = ControlOf<TNqStringGrid>(*page);
+            const int count = grid.RowCount();
+            Click(*page, "btnNew");
+            QCOMPARE(grid.RowCount(), count + 1);
+            QTest::keyClick(grid.viewport()->findChildren<QLineEdit*>().last(), Qt::Key_Escape);
+            QCOMPARE(grid.RowCount(), count);
+        }
     }
 
     void TheDefaultCurrencyBecomesThatOfTheViewer()
