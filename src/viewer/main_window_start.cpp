@@ -436,7 +436,10 @@ bool TMainWindow::MayCloseProject()
 {
     if (m_relatedInfo && m_relatedInfo->isVisible() && !m_relatedInfo->close())
         return false;
-    return !m_basketPage || m_basketPage->MayClose();
+    if (!m_basketPage || m_basketPage->MayClose())
+        return true;
+    SelectPage(BasketPage);
+    return false;
 }
 
 void TMainWindow::closeEvent(QCloseEvent* event)

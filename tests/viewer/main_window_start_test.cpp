@@ -176,6 +176,7 @@ private slots:
         const TFullDisk fullDisk(0);
         windows.Press(ModalOk);
         QVERIFY(!viewer.window.close());
+        QVERIFY(ControlOf<QComboBox>(viewer.window, "cbxOrders").isVisible());
     }
 
     void AMissingPriceFileIsNamed()
