@@ -233,6 +233,7 @@ void TFormOrderItems::StoreOrder(TOrder& changed, const TChange& change)
     change(changed);
     try {
         changed.UpdateInDataBase(GetQuotationDbs());
+        ShowStatusText({});  // what it says of an earlier change may be wrong now
     } catch (const TUnansweredCommit&) {
         throw;
     } catch (const NqException&) {
@@ -353,6 +354,13 @@ void TFormOrderItems::DeleteItem()
     if (!HasEditableItem())
         return;
     const int row = m_grid->GetSelectedRow();
-    TryToSave([row](TOrder& order) { order.Basket.Delete(row); });
+    const TOrderLine line = LineOf(m_order.Basket.GetItem(row));
+    QString name = GetDbs().GetMaterialText(GetDatabaseLanguage(), line.Material());
+    if (name.isEmpty())
+        name = line.Material().number;
+    if (!TryToSave([row](TOrder& order) { order.Basket.Delete(row); }))
+        return;
     m_grid->GoOnBesideDeleted(row);
+    ShowStatusText(TranslateText("!!%s wurde aus dem Warenkorb gelöscht")
+                       .replace("%s", FormatPieces(line.Quantity(), name)));  // nothing was asked
 }

@@ -328,9 +328,11 @@ void TFormQuotation::DeleteOrder()
         isClosed ? QString("!!Möchten Sie ein endgültiges Angebot oder eine Bestellung löschen?")
                  : TranslateText("!!Diesen Warenkorb mit allen Teilen löschen?") + u'\n' +
                        order->GetFieldText(ORDERTAB::O_DISPID);
-    if ((!isClosed && order->Basket.Count() == 0) ||
-        ShowMessageDialog(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo) == ModalYes)
-        order->DeleteFromDataBase(*m_dbs);
+    if ((isClosed || order->Basket.Count() > 0) &&
+        ShowMessageDialog(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo) != ModalYes)
+        return;
+    order->DeleteFromDataBase(*m_dbs);
+    ShowStatusText({});  // it may tell of this basket
 }
 
 void TFormQuotation::CopyOrder()
