@@ -340,7 +340,7 @@ private slots:
         QVERIFY2(told.contains(day({2025, 3, 8})) && told.contains(day({2025, 1, 9})), qPrintable(told));
     }
 
-    void TellsOfANewerEditionInAnotherFolder()
+    void OfTwoEditionsTheNewerOneIsRenewed()
     {
         TTestRun test;
         test.Read();
@@ -353,14 +353,10 @@ private slots:
             QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
         }
         QVERIFY(prompts.TakeTexts().value(0).endsWith(u'\n' + first));
-        test.SetStampOfRows("5FB08000");
-        test.NameFolder(first);
-        TARVInstallForm window(test.run);
-        OpenLastPageBeforeFiles(window);
-        QVERIFY(WaitFor(Button(window, "ProceedBtn")));
-        const auto labels = window.CurrentPage()->findChildren<QLabel*>();
-        QVERIFY(
-            std::ranges::any_of(labels, [&](const QLabel* label) { return label->text().contains(second); }));
+        QVERIFY(CheckFolder(test.run.parameters, params::InstDir, first));
+        QVERIFY(TakeFolderOfInstallation(test.run.parameters, test.run.config));
+        QCOMPARE(test.run.parameters.InstallFolder(), second);
+        QVERIFY(!TakeFolderOfInstallation(test.run.parameters, test.run.config));
     }
 
     void WhatOnlyTheAdministratorMayReplaceComesLast()

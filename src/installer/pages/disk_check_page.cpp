@@ -1,7 +1,6 @@
 #include "installer/pages/disk_check_page.h"
 
 #include "configuration/config.h"
-#include "database/catalogue_edition.h"
 #include "foundation/system/user_prompts.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -167,20 +166,12 @@ bool TVolCheckDLG::CheckSystem()
         ShowResult("!!In diesem Verzeichnis ist schon ein anderer Katalog.", TTextKind::Error,
                    {installed.description,
                     "!!Wenn er bleiben soll, gehen Sie zurück, und wählen Sie ein anderes Verzeichnis."});
-    else if (check.isUpdate) {
-        const QString advice =
-            other.mayReplace && IsNewerEdition(other.edition, installed.edition)
-                ? TranslateText(
-                      "!!In einem anderen Verzeichnis ist eine neuere Ausgabe als diese installiert. "
-                      "Wenn Sie lieber jene ersetzen wollen, gehen Sie zurück, und wählen Sie ihr "
-                      "Verzeichnis:") +
-                      u'\n' + other.description
-                : correction;
+    else if (check.isUpdate)
         ShowResult("!!Das Installationsprogramm hat eine bestehende Installation gefunden !",
                    TTextKind::Headline,
-                   {installed.description, leavesServer ? leavingServer : advice,
+                   {installed.description, leavesServer ? leavingServer : correction,
                     "!!Wenn Sie ein Update installieren möchten, drücken Sie auf Start"});
-    } else if (!other.description.isEmpty())
+    else if (!other.description.isEmpty())
         ShowResult(isInstalledElsewhere, TTextKind::Headline,
                    {other.description, other.mayReplace ? replacingOther : besideThatOfAdministrator,
                     "!!Wenn Sie das Programm jetzt installieren möchten, drücken Sie auf Start"});

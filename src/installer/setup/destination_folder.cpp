@@ -103,7 +103,8 @@ QList<TInstalledCatalogue> ListInstalled(const TInstCfgList& parameters, const T
     QStringList folders = ListMovedInstallations(medium);
     folders.removeIf([](const QString& folder) { return !BelongsToUser(folder); });
     QList<TInstalledCatalogue> installed;
-    for (const QString& folder : ListInstallationsInMenus() + folders)
+    for (const QString& folder :
+         QStringList(parameters.InstallFolder()) + ListInstallationsInMenus() + folders)
         if (const TInstalledCatalogue found = FindInstalledCatalogue(parameters, medium, folder);
             !found.description.isEmpty() && !found.isOther)
             installed += found;
@@ -261,11 +262,9 @@ bool TakeFolderOfMedium(TInstCfgList& parameters)
 
 bool TakeFolderOfInstallation(TInstCfgList& parameters, const TArvConfig& medium)
 {
-    const auto present = FindInstalledCatalogue(parameters, medium, parameters.InstallFolder());
-    if (!present.description.isEmpty() && !present.isOther)
-        return false;
     const TInstalledCatalogue earlier = FindInstalledToReplace(parameters, medium);
-    if (earlier.mayReplace)
-        SetFolder(parameters, params::InstDir, ExcludeTrailingSlash(ToNativePath(earlier.folder)));
-    return earlier.mayReplace;
+    if (!earlier.mayReplace || IsSameFolder(earlier.folder, parameters.InstallFolder()))
+        return false;
+    SetFolder(parameters, params::InstDir, ExcludeTrailingSlash(ToNativePath(earlier.folder)));
+    return true;
 }

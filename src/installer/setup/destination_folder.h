@@ -47,6 +47,6 @@ QString QuestionBeforeInstalling(const TInstCfgList& parameters, const TArvConfi
 
 // "INSTALL.INI" on the medium may name the installation folder. False when it doesn't.
 bool TakeFolderOfMedium(TInstCfgList& parameters);
-// That of an earlier edition, so that the computer doesn't get two of them. False when the configured folder
-// has it, or when there is none that this user may replace.
+// That of the newest edition that this user may replace, so that he goes on with one. False when it is the
+// configured folder, or when there is none.
 bool TakeFolderOfInstallation(TInstCfgList& parameters, const TArvConfig& medium);
