@@ -771,17 +771,22 @@ private slots:
     void CanBeAborted_data()
     {
         QTest::addColumn<bool>("isUpdate");
-        QTest::newRow("the first edition") << false;
-        QTest::newRow("the next one") << true;
+        QTest::addColumn<bool>("isHalfRemoved");
+        QTest::newRow("the first edition") << false << false;
+        QTest::newRow("where one was half removed") << false << true;
+        QTest::newRow("the next one") << true << false;
     }
 
     void CanBeAborted()
     {
         QFETCH(const bool, isUpdate);
+        QFETCH(const bool, isHalfRemoved);
         TTestRun test;
         test.Read();
-        if (isUpdate)
+        if (isUpdate || isHalfRemoved)
             QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
+        if (isHalfRemoved)
+            QVERIFY(QFile::remove(test.run.parameters.InInstallFolder("Arv.nqk")));
         QFile film(
             test.medium.folder.filePath("film.bin"));  // the others are copied before anybody can click
         QVERIFY(film.open(QFile::WriteOnly) && film.resize(500'000'000));

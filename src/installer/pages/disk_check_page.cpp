@@ -166,7 +166,7 @@ bool TVolCheckDLG::CheckSystem()
         ShowResult("!!In diesem Verzeichnis ist schon ein anderer Katalog.", TTextKind::Error,
                    {installed.description,
                     "!!Wenn er bleiben soll, gehen Sie zurück, und wählen Sie ein anderes Verzeichnis."});
-    else if (check.isUpdate)
+    else if (!installed.description.isEmpty())
         ShowResult("!!Das Installationsprogramm hat eine bestehende Installation gefunden !",
                    TTextKind::Headline,
                    {installed.description, leavesServer ? leavingServer : correction,

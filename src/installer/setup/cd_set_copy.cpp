@@ -180,7 +180,7 @@ void TCdSetCopy::CopyUninstaller()
 
 void TCdSetCopy::Unpack(TArchiveReader& archive)
 {
-    const TExcludedFiles excluded(m_parameters, IsUpdate());
+    const TExcludedFiles excluded(m_parameters);
     while (!IsStopped() && archive.Next()) {
         const TArchiveEntry& entry = archive.Entry();
         m_done += std::max<qint64>(entry.size, 0);

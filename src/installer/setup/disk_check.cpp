@@ -41,7 +41,7 @@ struct TNewFiles
     qint64 parts = 0;  // in bytes, of large files that are in pieces first
 };
 
-TNewFiles FilesOfCdSet(const TInstCfgList& parameters, const TArvConfig& config, bool isUpdate)
+TNewFiles FilesOfCdSet(const TInstCfgList& parameters, const TArvConfig& config)
 {
     QList<TPackedFile> packed;
     try {
@@ -49,7 +49,7 @@ TNewFiles FilesOfCdSet(const TInstCfgList& parameters, const TArvConfig& config,
     } catch (const NqException& error) {
         LogFailure(error);
     }
-    const TExcludedFiles excluded(parameters, isUpdate);
+    const TExcludedFiles excluded(parameters);
     packed.removeIf([&](const TPackedFile& file) { return excluded.Contains(file.name); });
     TNewFiles found;
     for (const TLargeFile& large : ReadLargeFiles(config)) {
@@ -66,10 +66,10 @@ TNewFiles FilesOfCdSet(const TInstCfgList& parameters, const TArvConfig& config,
     return found;
 }
 
-TNewFiles FilesOfMedium(const TInstCfgList& parameters, bool isUpdate)
+TNewFiles FilesOfMedium(const TInstCfgList& parameters)
 {
     TNewFiles found;
-    for (const QString& path : ListFilesToCopy(parameters, isUpdate).files)
+    for (const QString& path : ListFilesToCopy(parameters).files)
         found.files += {path.mid(parameters.MediumFolder().size() + 1), SizeOf(path)};
     return found;
 }
@@ -160,9 +160,8 @@ qint64 GetFreeSpace(const QString& path)
 TDiskCheck CheckDiskSpace(TInstCfgList& parameters, const TArvConfig& config)
 {
     const bool isCdSet = parameters.IsOn(params::CdSatz);
-    const bool isUpdate = SafeFileExists(parameters.InstallLogFile());
-    const TNewFiles found =
-        isCdSet ? FilesOfCdSet(parameters, config, isUpdate) : FilesOfMedium(parameters, isUpdate);
+    const TNewFiles found = isCdSet ? FilesOfCdSet(parameters, config) : FilesOfMedium(parameters);
+    const bool replacesFiles = SafeFileExists(parameters.InstallLogFile());  // else they go to "Backup"
     const QString userFile = "LOCAL/" + userTablesFileName;
     qint64 userTables = SizeOf(parameters.InInstallFolder(userFile));
 
@@ -180,14 +179,13 @@ TDiskCheck CheckDiskSpace(TInstCfgList& parameters, const TArvConfig& config)
         }
         const QString place = parameters.InInstallFolder(file.name);
         const bool staysToTheEnd = place.endsWith(u'/' + catalogueFileName, Qt::CaseInsensitive);
-        const qint64 oldSize = isUpdate && !staysToTheEnd ? SizeOf(place) : 0;
+        const qint64 oldSize = replacesFiles && !staysToTheEnd ? SizeOf(place) : 0;
         disks.DiskOfFile(file.name).Replace(oldSize, file.size);
     }
     if (TDiskUse& disk = disks.DiskOfFile(userFile); &disk != &installation)
         disk.Replace(0, userTables);
 
     TDiskCheck check = disks.Worst();
-    check.isUpdate = isUpdate;
     if (isCdSet && config.ReadAttributeInt(keys::LargeFiles, "Count") > 0)
         check.needed += roomForLargeFiles;
     parameters.SetInstallParam(params::FreeSpace, QString::number(check.free));

@@ -15,7 +15,6 @@ struct TDiskCheck  // in bytes
     // How much more than now is in use at the worst moment: each new file is written beside the old one that
     // it replaces. This is what the user is told.
     qint64 peak = 0;
-    bool isUpdate = false;
 
     bool IsShort() const { return free >= 0 && free < peak; }
     QString Free() const;  // to show

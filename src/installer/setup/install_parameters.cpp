@@ -114,6 +114,12 @@ QString TInstCfgList::InInstallFolder(const QString& relativePath) const
     return ToDiskPath(InstallFolder() + u'/' + path);
 }
 
+bool TInstCfgList::IsUpdate() const
+{
+    return !IsOn(params::IsDovrelInstall) && SafeFileExists(InstallLogFile()) &&
+           SafeFileExists(InInstallFolder("Arv.nqk"));
+}
+
 bool TInstCfgList::StaysOnMedium(const QString& relativePath) const
 {
     QString path = u'/' + BackslashesToSlashes(relativePath);
@@ -179,11 +185,11 @@ QStringList TInstCfgList::LocalTableMasks() const
     return masks;
 }
 
-TExcludedFiles::TExcludedFiles(const TInstCfgList& parameters, bool isUpdate)
+TExcludedFiles::TExcludedFiles(const TInstCfgList& parameters)
 {
     QStringList files = parameters.List(params::NoCopyList);
     files += parameters.Value(params::LogFile);  // the log of an installation that the medium was made from
-    if (isUpdate)
+    if (parameters.IsUpdate())
         files += parameters.List(params::NoUpdateList);
     for (const QString& file : files)
         m_files += PathKey(file);

@@ -135,6 +135,8 @@ public:
     QString InstallFolder() const { return ToNativePath(Value(params::InstDir)); }
     QString InInstallFolder(const QString& relativePath) const;  // as the disk spells it
     QString InstallLogFile() const { return InInstallFolder(Value(params::LogFile)); }
+    // True when an edition lies in the folder. A first installation that has failed may have left its log.
+    bool IsUpdate() const;
     // True when only the user's files are installed and the rest stays on the medium. A set of discs is
     // always installed as a whole.
     bool IsBesideMedium() const { return Flag(params::SelectMode) == "1" && !IsOn(params::CdSatz); }
@@ -159,11 +161,11 @@ private:
     std::vector<TInstCFGItem> m_items;
 };
 
-// Files of the medium that are not copied: some never, and some only when there is no older installation.
+// Files of the medium that are not copied: some never, and some not in an update.
 class TExcludedFiles
 {
 public:
-    TExcludedFiles(const TInstCfgList& parameters, bool isUpdate);
+    explicit TExcludedFiles(const TInstCfgList& parameters);
     bool Contains(const QString& relativePath) const;  // in any letter case
 
 private:

@@ -71,7 +71,7 @@ bool TInstallWork::Run()
     const TSharedFiles shared(m_parameters);
     m_kind = Kind();
     m_userTables.emplace(m_parameters.InstallFolder());
-    m_isUpdate = !m_kind.isDovrel && SafeFileExists(m_parameters.InstallLogFile());
+    m_isUpdate = !m_kind.isDovrel && m_parameters.IsUpdate();
     m_hasBegun = Prepare();
     if (m_hasBegun) {
         FindPlaces();

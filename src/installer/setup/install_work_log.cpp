@@ -72,7 +72,7 @@ void TInstallWork::WriteLog()
                 priceFiles += ChecksumOfFile(path);
         priceFiles.removeDuplicates();
         WriteInstallLogList(log, logPriceFiles, priceFiles);
-        if (!m_isUpdate)
+        if (m_hasBegun && m_earlierFiles.isEmpty())  // else an earlier installation may have left some
             WriteInstallLogList(log, logEmptyFolders, m_emptyFolders);
         m_failures.Write(log);
         if (m_hasOnlyInstalledTables)

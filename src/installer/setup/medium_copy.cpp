@@ -38,10 +38,10 @@ QString ExtensionOfTables(const TArvConfig& project)
 class TMediumSearch
 {
 public:
-    TMediumSearch(const TInstCfgList& parameters, bool isUpdate)
+    explicit TMediumSearch(const TInstCfgList& parameters)
         : m_medium(parameters.MediumFolder()),
           m_excludedFolders(parameters.FoldersNotCopied()),
-          m_excludedFiles(parameters, isUpdate)
+          m_excludedFiles(parameters)
     {
         // The user may install into a folder of the medium.
         if (const QString target = parameters.InstallFolder(); IsInside(m_medium, target))
@@ -156,9 +156,9 @@ QString FindDamagedIndex(const TFoundFiles& found)
 
 }  // namespace
 
-TMediumFiles ListFilesToCopy(const TInstCfgList& parameters, bool isUpdate)
+TMediumFiles ListFilesToCopy(const TInstCfgList& parameters)
 {
-    TMediumSearch search(parameters, isUpdate);
+    TMediumSearch search(parameters);
     const QString medium = parameters.MediumFolder();
     // The uninstaller comes first, so that half an installation can be removed too.
     search.Add(medium, parameters.Value(params::UninstFileName), TSearchMode::FullPathsInFolder);
@@ -182,7 +182,7 @@ TMediumFiles ListFilesToCopy(const TInstCfgList& parameters, bool isUpdate)
 
 std::optional<TMediumFault> FindFaultOfMedium(const TInstCfgList& parameters, const TArvConfig& medium)
 {
-    const TMediumSearch search(parameters, false);
+    const TMediumSearch search(parameters);
     const TFoundFiles all = search.ListAll();
     if (const QString file = all.damagedNames.value(0); !file.isEmpty())
         return TMediumFault{
@@ -248,7 +248,7 @@ TInstallWork::TKind TMediumCopy::Kind() const
 
 void TMediumCopy::CopyFiles()
 {
-    const auto [files, unreadableFolders] = ListFilesToCopy(m_parameters, IsUpdate());
+    const auto [files, unreadableFolders] = ListFilesToCopy(m_parameters);
     for (const QString& folder : unreadableFolders)
         FailToRead(folder);
     if (files.isEmpty())  // somebody has taken out the disc
@@ -277,7 +277,7 @@ void TMediumCopy::CopyFiles()
 // When the program stays on the medium, so do the control libraries, and are registered there.
 QStringList TMediumCopy::ControlLibraries() const
 {
-    TMediumSearch search(m_parameters, IsUpdate());
+    TMediumSearch search(m_parameters);
     search.Add(m_parameters.MediumFolder(), "*.OCX", TSearchMode::FullPathsInTree);
     QStringList libraries = search.Found().files;
     for (QString& path : libraries)

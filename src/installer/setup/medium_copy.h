@@ -12,7 +12,7 @@ struct TMediumFiles  // full paths
 };
 
 // The files that the mode of the installation asks for.
-TMediumFiles ListFilesToCopy(const TInstCfgList& parameters, bool isUpdate);
+TMediumFiles ListFilesToCopy(const TInstCfgList& parameters);
 
 // Why nothing can be installed from the medium: a file of it, and what the user can do.
 struct TMediumFault
