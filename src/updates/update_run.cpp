@@ -440,15 +440,19 @@ void TUpdateRun::TellInstalled(const TChosenUpdate& update)
 {
     m_result.hasImported = true;
     AddMessage(WideFormat(TranslateText("!!Die Aktualisierung %s ist installiert."), {update.number}));
-    if (update.kind == TUpdateKind::Data && !m_dbs.IsLocal() && HasSeparateUpdateDatabase(m_config))
-        AddMessage("!!Sie gilt nur auf diesem Computer. Bitte installieren Sie sie auch auf den anderen, die "
-                   "denselben Server benutzen.");
+    m_hasNewData |= update.kind == TUpdateKind::Data;
     if (OnInstalled)
         OnInstalled();
 }
 
 void TUpdateRun::TellEnd()
 {
+    if (m_hasNewData && !m_dbs.IsLocal() && HasSeparateUpdateDatabase(m_config)) {
+        Warn(TranslateText(
+            "!!Die neuen Daten gelten nur auf diesem Computer. Bitte aktualisieren Sie auch die "
+            "anderen, die denselben Server benutzen."));
+        AddMessage(m_warning);
+    }
     if (!m_olderLists.isEmpty()) {
         Warn(WideFormat(
             TranslateText("!!Teile behalten die Preise, die seit diesen Preislisten installiert oder von "

@@ -85,6 +85,7 @@ private:
     TUpdateRunResult m_result;
     QStringList m_log;
     bool m_isCancelled = false;
+    bool m_hasNewData = false;
     QString m_warning;  // the last about an update that was installed
     int m_warningCount = 0;
     QStringList m_unreadable;  // updates, by their numbers

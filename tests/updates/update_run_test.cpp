@@ -995,6 +995,18 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
         QCOMPARE(fixture.Installed(), "");
     }
 
+    void ColleaguesOnTheSameServerAreNamedAtTheEnd()
+    {
+        TTestServer server;
+        TUpdateFixture fixture;
+        fixture.MoveTo(server);
+        TFolderRun test(fixture);
+        fixture.FillSource(test.source.path());
+        QCOMPARE(test.run.Install(both).end, TUpdateRunResult::Done);
+        QVERIFY2(test.status.contains("nur auf diesem Computer"), qPrintable(test.status));
+        QCOMPARE(test.Log().count("nur auf diesem Computer"), 1);
+    }
+
     void PricesStayAsTheyWereWhenNobodyCanBeToldOfNewOnes()
     {
         TTestServer server;
