@@ -170,6 +170,7 @@ private slots:
         {
             TUninstallation killedLater(parameters.InstallFolder());
             killedLater.RemoveFiles();
+            QVERIFY(!QFileInfo::exists(installation.InstalledFile("Pictures")));
             killedLater.RemoveShortcuts();
         }
         TUninstallation uninstallation(parameters.InstallFolder());

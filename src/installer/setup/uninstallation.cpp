@@ -157,6 +157,7 @@ void TUninstallation::RemoveFiles()
             RemoveFile(ToDiskPath(path.chopped(3) + "~nqk"));
         LetMessagesThrough();
     }
+    RemoveEmptyFolders(m_files, m_folder, ReadInstallLogList(*m_log, logEmptyFolders));
 }
 
 // The next installation must not take them for the user's present notes and orders.
@@ -243,7 +244,6 @@ void TUninstallation::RemoveFolders()
     const QStringList emptyBefore = ReadInstallLogList(*m_log, logEmptyFolders);
     m_log.reset();
     RemoveFile(ToDiskPath(m_folder + u'/' + logName));
-    RemoveEmptyFolders(m_files, m_folder, emptyBefore);
     // Not before the log has gone: by it, the next attempt would remove them.
     for (const TMovedFile& file : movedFiles) {
         QDir().mkpath(QFileInfo(file.place).path());
