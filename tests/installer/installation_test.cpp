@@ -1307,6 +1307,28 @@ private slots:
         QVERIFY2(kept[0].startsWith(installation.InstalledFile("Backup/BEST_H_")), qPrintable(kept[0]));
     }
 
+    void OnlyTheSameCatalogueFindsWhatARemovedOneHasLeft()
+    {
+        for (const QString& next : QStringList{"DEMO", "GAMMA"}) {
+            TTestInstallation installation;
+            QVERIFY(installation.Install());
+            const QString project = installation.InstalledFile("Arv.nqk");
+            const QStringList shipped = OwnData(project);
+            AddOwnData(project, "mine");
+            const QStringList own = OwnData(project);
+            TUninstallation uninstallation(installation.parameters.InstallFolder());
+            uninstallation.RemoveFiles();
+            uninstallation.RemoveFolders();
+            QVERIFY(uninstallation.HasKeptNotes());
+            QCOMPARE(uninstallation.OtherFiles() + uninstallation.Leftovers(), QStringList());
+            installation.config.Write(keys::CatalogIdentifier, next);
+            QVERIFY(installation.Install());
+            QCOMPARE(OwnData(project), next == "DEMO" ? own : shipped);
+            QCOMPARE(QFileInfo::exists(installation.InstalledFile("Backup")), next != "DEMO");
+            QCOMPARE(ListFolder(installation.InstalledFile("LOCAL"), {}), QStringList(userTablesFileName));
+        }
+    }
+
     void AnOldLogIsReadToo()
     {
         const QTemporaryDir folder;

@@ -93,6 +93,7 @@ private:
     bool MakeRoomForCatalogue();
     bool CheckUserFile();
     bool SaveUserTables();
+    bool AreTablesOfRemovedCatalogue() const;
     bool SaveTablesOf(const QString& project, const TTableProgressEvent& progress);
     void SaveUserTablesAgain(const TTableProgressEvent& progress);
     bool ReplaceEdition();

@@ -7,6 +7,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/text/translation.h"
+#include "installer/setup/destination_folder.h"
 #include "installer/setup/installer_keys.h"
 #include "installer/setup/setup_tools.h"
 
@@ -43,12 +44,22 @@ bool TInstallWork::SaveUserTables()
     return SaveTablesOf(project, progress);
 }
 
+// Of another one; the next edition of the same takes them over.
+bool TInstallWork::AreTablesOfRemovedCatalogue() const
+{
+    const QFileInfo project(GetProjectOfKeptNotes(m_parameters.InstallFolder()));
+    return FindInstalledCatalogue(m_parameters, m_config, project.path()).isOther;
+}
+
 bool TInstallWork::SaveTablesOf(const QString& project, const TTableProgressEvent& progress)
 {
     const QString medium = m_config.Storage().GetProjectFileName();
     const bool areOnServer = IsOnServer(project);
     try {
         m_userTables->MakeWorkFolder();
+        m_putsTablesAside = AreTablesOfRemovedCatalogue();
+        if (m_putsTablesAside)
+            return true;
         if (areOnServer)
             m_userTables->ReadLocalAttachments(medium, progress);
         m_savedTables = m_userTables->BackupUserTables(project, progress);

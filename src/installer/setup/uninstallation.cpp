@@ -142,8 +142,10 @@ void TUninstallation::RemoveFiles()
     TUserTables(m_folder).DeleteLeftWorkFolder();
     const QString uninstaller = UninstallerIn(m_folder);
     m_hasNotesOnServer = IsOnServer(ToDiskPath(m_folder + "/Arv.nqk"));
-    std::ranges::copy_if(m_filesElsewhere, std::back_inserter(m_keptNotes),
-                         [this](const QString& path) { return HoldsNotesOrOrders(path); });
+    const auto keeps = [this](const QString& path) { return HoldsNotesOrOrders(path); };
+    std::ranges::copy_if(m_filesElsewhere, std::back_inserter(m_keptNotes), keeps);
+    if (!m_hasNotesOnServer && std::ranges::any_of(m_files, keeps))
+        KeepProjectBesideNotes();
     for (const QString& path : std::as_const(m_files)) {
         const bool isKept = HoldsNotesOrOrders(path);
         if (isKept)
@@ -158,6 +160,14 @@ void TUninstallation::RemoveFiles()
         LetMessagesThrough();
     }
     RemoveEmptyFolders(m_files, m_folder, ReadInstallLogList(*m_log, logEmptyFolders));
+}
+
+// By that, the next installation in this folder knows whose they are.
+void TUninstallation::KeepProjectBesideNotes()
+{
+    const QString place = GetProjectOfKeptNotes(m_folder);
+    QFile::rename(ToDiskPath(m_folder + "/Arv.nqk"), place);  // unless a killed removal has done so
+    m_keptNotes += place;
 }
 
 // The next installation must not take them for the user's present notes and orders.

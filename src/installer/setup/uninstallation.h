@@ -52,6 +52,7 @@ private:
     QStringList RemainingFiles() const;
     QStringList RemainingFiles(bool areInstalled) const;
     TSpecialFolder MenuFolder() const;
+    void KeepProjectBesideNotes();
     void PutAside(const QString& tables) const;
     bool HoldsNotesOrOrders(const QString& path) const;
     bool IsOwnPriceFile(const QString& path) const;
