@@ -96,7 +96,7 @@ void TCopyFileDLg::StartWork()
         m_host.Run().serverLogin = copying->ServerLogin();
         const auto cursor = CreateWaitCursor();
         FinishCopying(Parameters(), GetConfig(), *copying);
-        if (!isDone && Parameters().IsNetworkMode())
+        if (!isDone && copying->HasBegun() && Parameters().IsNetworkMode())
             TServerMove(Parameters(), copying->ServerLogin()).ReturnToServer();
     }
     if (isDone)

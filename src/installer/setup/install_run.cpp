@@ -1,7 +1,6 @@
 #include "installer/setup/install_run.h"
 
 #include "database/catalogue_edition.h"
-#include "foundation/files/file_lock.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/command_line.h"
@@ -197,6 +196,8 @@ std::unique_ptr<TInstallWork> MakeCopying(TInstallRun& run)
 
 void FinishCopying(TInstCfgList& parameters, const TArvConfig& config, const TInstallWork& copying)
 {
+    if (!copying.HasBegun())  // another one may be at work in the folder
+        return;
     TAfterCopy finish(parameters, config);
     if (copying.HasReplacedProject())
         finish.Run();
@@ -224,14 +225,6 @@ TInstallExitCode RunUnattended(TInstallRun& run, int mode,
     const TSharedFiles shared(parameters);  // the check makes the folder
     if (const TInstallExitCode code = CheckBeginning(run); code != InstallationDone)
         return code;
-    const TFileLock lock(parameters.InInstallFolder("Install"), {});  // a script may be started twice
-    if (!lock.IsLocked()) {
-        TUserPrompts::Current().Tell(TranslateText("!!In diesem Verzeichnis wird gerade installiert.") +
-                                         u'\n' + parameters.InstallFolder(),
-                                     TPromptKind::Error);
-        return InstallationFailed;
-    }
-
     TellOfUnsuitablePlace(parameters);
     if (isFoundElsewhere)
         TellOfInstallationFound(parameters);
@@ -247,7 +240,7 @@ TInstallExitCode RunUnattended(TInstallRun& run, int mode,
     FinishCopying(parameters, run.config, *copying);
     if (staysOnServer && isCopied)
         StayOnServer(parameters, copying->ServerLogin());
-    else if (staysOnServer)
+    else if (staysOnServer && copying->HasBegun())
         TServerMove(parameters, copying->ServerLogin()).ReturnToServer();
     parameters.SetFlag(params::StartAfterInst, true);
     if (!parameters.IsOn(params::InstError)) {

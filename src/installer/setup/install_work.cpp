@@ -25,6 +25,8 @@
 #include <QScopeGuard>
 #include <QSet>
 
+using namespace std::chrono_literals;
+
 namespace {
 
 const QString fileIsInUse = "!!Datei wird evt. von einem anderen Programm benutzt.";
@@ -122,6 +124,11 @@ bool TInstallWork::Prepare()
     const QString folder = m_parameters.InstallFolder();
     if (!MakeInstalledFolder(folder)) {
         Fail(folder, "!!Verzeichnis konnte nicht angelegt werden");
+        return false;
+    }
+    m_lock.emplace(m_parameters.InInstallFolder("Install"), 0ms);
+    if (!m_lock->IsLocked()) {
+        Fail(folder, "!!In diesem Verzeichnis wird gerade installiert.");
         return false;
     }
     if (!m_kind.isDovrel && !LockCatalogue())

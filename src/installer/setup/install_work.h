@@ -2,6 +2,7 @@
 // them from one medium, TCdSetCopy unpacks the archive of a set of discs.
 #pragma once
 
+#include "foundation/files/file_lock.h"
 #include "installer/setup/file_copy.h"
 #include "installer/setup/install_log.h"
 #include "installer/setup/install_parameters.h"
@@ -123,6 +124,7 @@ private:
     QString NewProjectFile() const;
 
     TKind m_kind;
+    std::optional<TFileLock> m_lock;          // set when the folder is there
     std::optional<TUserTables> m_userTables;  // set while the work runs
     QString m_savedTables;                    // their folder
     std::optional<TLogin> m_serverLogin;
