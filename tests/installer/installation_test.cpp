@@ -444,7 +444,7 @@ private slots:
         Uninstall(folder);
         QCOMPARE(FilesIn(folder),
                  QStringList({"new.nqk", "Bilder/holiday.jpg", "Data/new.txt", "Doku/old.pdf",
-                              "LOCAL/" + userTablesFileName, "Pictures/logo.bmp"}));
+                              "LOCAL/Arv.nqk", "LOCAL/" + userTablesFileName, "Pictures/logo.bmp"}));
         QVERIFY(QFileInfo::exists(folder + "/project/.git/refs/tags"));
         QVERIFY(QDir(folder + "/Photos").exists() && QDir(folder + "/Photos").isEmpty());
         QVERIFY(!QFileInfo::exists(folder + "/Backup"));
@@ -1191,7 +1191,7 @@ private slots:
         QVERIFY(installation.InstallAll());  // the log forgets what has gone
         prompts.TakeTexts();
         Uninstall(folder);
-        QCOMPARE(FilesIn(folder), QStringList({"Doku/list.txt", "Doku/manual.pdf",
+        QCOMPARE(FilesIn(folder), QStringList({"Doku/list.txt", "Doku/manual.pdf", "LOCAL/Arv.nqk",
                                                "LOCAL/" + userTablesFileName, "Preise/2026.txt"}));
         QCOMPARE(TSourceFile(folder + "/Doku/manual.pdf").readAll(), "mine");
     }
