@@ -164,8 +164,6 @@ TFormerProject ReadFormerProject(const TArvConfigXML& log, const QString& userFi
             .isCopyChanged = log.ReadString(formerTablesMark) != ChecksumOfFile(userFile)};
 }
 
-QString GetProjectOfKeptNotes(const QString& folder) { return ToDiskPath(folder + "/LOCAL/Arv.nqk"); }
-
 bool IsInstallLog(const QString& fileName, Qt::CaseSensitivity sensitivity)
 {
     if (!SafeFileExists(fileName))

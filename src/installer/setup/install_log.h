@@ -36,9 +36,6 @@ void NoteFormerProject(TArvConfigXML& log, const QString& projectFile, const QSt
                        bool willMove);
 TFormerProject ReadFormerProject(const TArvConfigXML& log, const QString& userFile);
 
-// The uninstaller leaves the project beside notes and orders that it keeps.
-QString GetProjectOfKeptNotes(const QString& folder);
-
 // True when the folder holds an installation, and not the one in ownFolder.
 bool IsOtherInstallation(const QString& folder, const QString& ownFolder);
 // The first line of a log is the XML declaration. The installer accepts it in any letter case.

@@ -147,7 +147,7 @@ bool TInstallWork::Prepare()
 
 void TInstallWork::CleanUp()
 {
-    QFile::remove(GetProjectOfKeptNotes(m_parameters.InstallFolder()));
+    QFile::remove(m_userTables->ProjectOfRemoved());
     for (const TMovedFile& file : std::as_const(m_filesInBackup))
         if (HaveSameBytes(file.backup, file.place) && QFile::remove(file.backup))
             QDir().rmpath(QFileInfo(file.backup).path());

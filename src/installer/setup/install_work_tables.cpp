@@ -47,8 +47,8 @@ bool TInstallWork::SaveUserTables()
 // Of another one; the next edition of the same takes them over.
 bool TInstallWork::AreTablesOfRemovedCatalogue() const
 {
-    const QFileInfo project(GetProjectOfKeptNotes(m_parameters.InstallFolder()));
-    return FindInstalledCatalogue(m_parameters, m_config, project.path()).isOther;
+    const QString folder = QFileInfo(m_userTables->ProjectOfRemoved()).path();
+    return FindInstalledCatalogue(m_parameters, m_config, folder).isOther;
 }
 
 bool TInstallWork::SaveTablesOf(const QString& project, const TTableProgressEvent& progress)

@@ -162,10 +162,9 @@ void TUninstallation::RemoveFiles()
     RemoveEmptyFolders(m_files, m_folder, ReadInstallLogList(*m_log, logEmptyFolders));
 }
 
-// By that, the next installation in this folder knows whose they are.
 void TUninstallation::KeepProjectBesideNotes()
 {
-    const QString place = GetProjectOfKeptNotes(m_folder);
+    const QString place = TUserTables(m_folder).ProjectOfRemoved();
     QFile::rename(ToDiskPath(m_folder + "/Arv.nqk"), place);  // unless a killed removal has done so
     m_keptNotes += place;
 }

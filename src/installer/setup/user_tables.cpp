@@ -147,6 +147,8 @@ QString TUserTables::NameOfUserFile() { return userTablesFileName; }
 
 QString TUserTables::UserFile() const { return ToDiskPath(m_installFolder + "/LOCAL/" + userTablesFileName); }
 
+QString TUserTables::ProjectOfRemoved() const { return ToDiskPath(m_installFolder + "/LOCAL/Arv.nqk"); }
+
 void TUserTables::DeleteLeftWorkFolder() const
 {
     DeleteDirectoryTree(PlaceOfWorkFolder(m_installFolder), true);

@@ -28,8 +28,9 @@ public:
     // Tells by its own name whether a file of a medium belongs to one of these tables.
     static bool IsTableFile(const QString& path, const QStringList& tables);
 
-    QString UserFile() const;  // of the installation
-    QString MakeWorkFolder();  // an empty one, the first time
+    QString UserFile() const;          // of the installation
+    QString ProjectOfRemoved() const;  // which the uninstaller leaves beside it, to tell whose it is
+    QString MakeWorkFolder();          // an empty one, the first time
     void DeleteWorkFolder();
     void DeleteLeftWorkFolder() const;  // that of a killed installation
     QString NewUserFile() const { return m_workFolder + u'/' + NameOfUserFile(); }
