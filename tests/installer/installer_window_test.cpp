@@ -259,6 +259,14 @@ private slots:
         TScriptedPrompts prompts;
         QCOMPARE(RunUnattended(test.run, 2), InstallationDone);
         QVERIFY(prompts.TakeTexts().value(0).contains("nicht auf einem Server"));
+        {
+            TArvConfig installed;
+            QVERIFY(installed.OpenProjectFile(test.run.parameters.InInstallFolder("Arv.nqk")));
+            installed.Write(keys::DatabaseType, "MySQLNative");
+        }
+        test.NameFolder(test.home.filePath("Beside it"));
+        QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
+        QVERIFY(prompts.TakeTexts().join(u'\n').contains("lokalen Kopie"));
     }
 
     void TheNextEditionGoesIntoTheFolderOfTheLast()

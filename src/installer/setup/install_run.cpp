@@ -245,8 +245,9 @@ TInstallExitCode RunUnattended(TInstallRun& run, int mode,
     parameters.SetFlag(params::StartAfterInst, true);
     if (!parameters.IsOn(params::InstError)) {
         TellOfMissingServer(parameters);
-        if (const QString needed = DescribeNeededMedium(parameters); !needed.isEmpty())
-            TUserPrompts::Current().Tell(needed, TPromptKind::Information);
+        for (const QString& note : {DescribeUnexpectedPlace(parameters), DescribeNeededMedium(parameters)})
+            if (!note.isEmpty())
+                TUserPrompts::Current().Tell(note, TPromptKind::Information);
         const QStringList incomplete = parameters.List(params::IncompleteDocuments);
         if (!incomplete.isEmpty())
             TUserPrompts::Current().Tell(DescribeIncompleteDocuments(incomplete), TPromptKind::Warning);
