@@ -5,6 +5,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/system/registry.h"
 #include "installer/setup/bigger_ini_file.h"
+#include "installer/setup/destination_folder.h"
 #include "installer/setup/file_copy.h"
 #include "installer/setup/install_configuration.h"
 #include "installer/setup/shortcuts.h"
@@ -148,6 +149,12 @@ private slots:
         QCOMPARE(installation.parameters.InstallFolder(), folder);
         QCOMPARE(installation.parameters.Value(params::BackupPath), folder + "/Backup");
         QCOMPARE(installation.parameters.Flag(params::SelectMode), "1");
+
+        if (!configured.isEmpty()) {
+            WriteFile(installation.MediumFile("INSTALL.INI"), "[PATH]\r\nROOT=" + configured.toUtf8());
+            QVERIFY(TakeFolderOfMedium(installation.parameters));
+            QCOMPARE(installation.parameters.InstallFolder(), folder);
+        }
 
         // What the user has chosen since survives a change of the language.
         installation.parameters.SetInstallParam(params::InstDir, "/chosen");

@@ -256,7 +256,7 @@ bool TakeFolderOfMedium(TInstCfgList& parameters)
 {
     const QString folder = ReadIniValue(parameters.MediumFolder() + "/INSTALL.INI", "PATH", "ROOT");
     if (!folder.isEmpty())
-        SetFolder(parameters, params::InstDir, ExcludeTrailingSlash(ToNativePath(folder)));
+        SetFolder(parameters, params::InstDir, FolderNamedByMedium(parameters, folder));
     return !folder.isEmpty();
 }
 

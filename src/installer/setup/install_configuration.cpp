@@ -168,19 +168,11 @@ private:
         return QString::number(number >= 0 && InstModes()[number].isInstallMode ? number : 0);
     }
 
-    // The installation folder lies below the folder of all programs, unless the configuration has an absolute
-    // path of this system.
     void ReadInstallFolder()
     {
-        QString folder = m_config.ReadString(keys::InstallFolder.key);
-        if (folder.isEmpty())
-            folder = "\\OrvaneKat";
-        if (folder.mid(1, 1) == ":")
-            folder.remove(0, 2);
-        if (!IsAbsolutePath(folder))
-            folder = m_parameters.Value(params::ProgramFilesPath) + u'/' +
-                     (folder.startsWith(u'\\') ? folder.mid(1) : folder);
-        folder = ExcludeTrailingSlash(ToNativePath(folder));
+        const QString named = m_config.ReadString(keys::InstallFolder.key);
+        const QString folder =
+            FolderNamedByMedium(m_parameters, named.isEmpty() ? QString("\\OrvaneKat") : named);
         Set(params::InstDir, folder);
         Set(params::BackupPath, folder + BackslashesToSlashes(params::BackupPath.value));
     }
@@ -253,6 +245,17 @@ private:
 };
 
 }  // namespace
+
+QString FolderNamedByMedium(const TInstCfgList& parameters, QString folder)
+{
+    if (folder.mid(1, 1) == ":")
+        folder.remove(0, 2);
+    const bool isForShell = folder.startsWith(u'~') || folder.startsWith(u'"');
+    if (!IsAbsolutePath(folder) && !isForShell)  // else it is refused later
+        folder = parameters.Value(params::ProgramFilesPath) + u'/' +
+                 (folder.startsWith(u'\\') ? folder.mid(1) : folder);
+    return ExcludeTrailingSlash(ToNativePath(folder));
+}
 
 void ReadInstallConfig(TInstCfgList& parameters, const TArvConfig& config, bool isPartial)
 {

@@ -10,6 +10,10 @@ void ReadInstallConfig(TInstCfgList& parameters, const TArvConfig& config, bool 
 void ApplyInstallLanguage(const TArvConfig& config);  // "!!" texts are translated into it from now on
 void SetViewerLanguagePageParam(TInstCfgList& parameters, const TArvConfig& config);
 
+// An installation folder as its configuration or "INSTALL.INI" has it: below the folder of all programs,
+// unless it is an absolute path of this system.
+QString FolderNamedByMedium(const TInstCfgList& parameters, QString folder);
+
 // When the installation is done: the installed program, or the one on the medium where only data was
 // installed.
 QString ProgramToStart(const TInstCfgList& parameters, const TArvConfig& config);
