@@ -26,6 +26,7 @@ inline const TConfigKey<bool> ShowLanguageFlags = {"Global\\ShowLangFlags", true
 inline const TConfigKey<QString> CatalogIdentifier = {"VIEWER\\Kennung", "QBY"};
 inline const TConfigKey<bool> ShowsCatalogIdentifier = {"VIEWER\\MitKennung"};
 inline const TConfigKey<QStringList> AuxiliaryIdentifiers = {"VIEWER\\AuxCdIdentifier"};
+inline const QString InstallationName = "INSTALL\\INSTNAME";  // in several languages
 inline const TConfigKey<QString> InstallFolder = {"INSTALL\\INSTDIR", "Tellmar"};
 inline const TConfigKey<bool> UseLocalPath = {"INSTALL\\USELOCALPATH"};
 inline const TConfigKey<bool> InstallSelectsProject = {"INSTALL\\SELECTPROJECT"};

@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
+#include "configuration/editions.h"
 #include "database/database_keys.h"
 #include "database/installed_tables.h"
 #include "foundation/files/file_tools.h"
@@ -20,8 +21,9 @@
 
 namespace {
 
-// In a database: the identifier of its catalogue
+// In a database: the identifier and the name of its catalogue
 const QString storedIdentifier = "INSTALL\\CATALOGUE";
+const QString storedName = "INSTALL\\NAME";
 // In the file of a catalogue: its mark from before the program wrote there
 const QString storedMark = "INSTALL\\FILE";
 
@@ -86,10 +88,14 @@ QString ReadOnServer(TArvDbs& catalogue, const TConfigKey<QString>& key)
     return type && !type->isLocal ? ReadStored(catalogue, key.key) : QString();
 }
 
-QString IdentifierOf(TArvDbs& catalogue)
+TCatalogueName NameOf(TArvDbs& catalogue)  // as it can be stored there
 {
-    return catalogue.TruncateToFieldLength(catalogue.GetConfig().GetCatalogIdentifier(), KEYVALUE,
-                                           KEYVALUE::KV_VALUE);
+    const TArvConfig& project = catalogue.GetConfig();
+    const auto cut = [&](const QString& text) {
+        return catalogue.TruncateToFieldLength(text, KEYVALUE, KEYVALUE::KV_VALUE);
+    };
+    return {cut(project.ReadMultiSprache(keys::InstallationName).GetTextOrOther("DE")),
+            cut(project.GetCatalogIdentifier())};
 }
 
 }  // namespace
@@ -270,7 +276,9 @@ void NoteInstallation(TArvDbs& catalogue)
     const TArvConfig& project = catalogue.GetConfig();
     catalogue.WriteKeyValue(keys::CatalogueEdition.key, GetCatalogueEdition(project));
     catalogue.WriteKeyValue(keys::InstallationTime.key, GetInstallationTime(project));
-    catalogue.WriteKeyValue(storedIdentifier, IdentifierOf(catalogue));
+    const auto [name, identifier] = NameOf(catalogue);
+    catalogue.WriteKeyValue(storedIdentifier, identifier);
+    catalogue.WriteKeyValue(storedName, name);
 }
 
 QString GetCatalogueEdition(TArvDbs& catalogue)
@@ -297,8 +305,10 @@ QDate GetDateOfEdition(TArvDbs& catalogue) { return GetDateAsPacked(GetCatalogue
 
 QString ReadOtherCatalogue(TArvDbs& server)
 {
-    const QString stored = ReadStored(server, storedIdentifier);
-    return stored == IdentifierOf(server) ? QString() : stored;
+    const TCatalogueName stored = {ReadStored(server, storedName), ReadStored(server, storedIdentifier)};
+    const TCatalogueName own = NameOf(server);
+    const bool isSame = stored.identifier == own.identifier || AreEditionsOfOne(stored, own);
+    return isSame ? QString() : stored.identifier;
 }
 
 bool HoldsThisEdition(TArvDbs& server)

@@ -189,6 +189,8 @@ void TSharedServerTest::AWarningTellsWhatWillBeReplaced()
     QVERIFY(warning().contains("bereits ein Katalog"));
     disc.Write(keys::CatalogueEdition, "1-20000101000000");
     QVERIFY(warning().contains("neuere Ausgabe"));
+    disc.Write(keys::CatalogIdentifier, "DEMO28");  // some have their year in it
+    QVERIFY(warning().contains("neuere Ausgabe"));
     disc.Write(keys::CatalogIdentifier, "GEAR");
     const QString other = warning();
     QVERIFY2(other.contains("anderer Katalog") && other.contains("DEMO"), qPrintable(other));

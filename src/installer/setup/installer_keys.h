@@ -24,7 +24,6 @@ inline const TConfigKey<bool> StartsAfterInstallation = {"INSTALL\\STARTAFTERINS
 
 // Texts in several languages
 inline const QString InstallCopyright = "INSTALL\\COPYRIGHT";
-inline const QString InstallationName = "INSTALL\\INSTNAME";
 inline const QString ProgramGroup = "INSTALL\\INSTALLGROUP";
 inline const QString ProgramLinkName = "INSTALL\\INSTALLICONNAME";
 inline const QString UninstallLinkName = "INSTALL\\UNINSTLINKNAME";
