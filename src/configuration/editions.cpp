@@ -1,5 +1,6 @@
 #include "configuration/editions.h"
 
+#include "configuration/config.h"
 #include "configuration/config_keys.h"
 #include "configuration/settings_folders.h"
 #include "foundation/files/checked_files.h"
@@ -78,6 +79,12 @@ bool AreIdentifiersAlike(const QString& one, const QString& other)
 }
 
 }  // namespace
+
+TCatalogueName GetCatalogueName(const TArvConfig& project)
+{
+    return {project.ReadMultiSprache(keys::InstallationName).GetTextOrOther("DE"),
+            project.GetCatalogIdentifier()};
+}
 
 bool AreEditionsOfOne(const TCatalogueName& one, const TCatalogueName& other)
 {

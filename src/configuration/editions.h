@@ -6,6 +6,8 @@
 #include <QDateTime>
 #include <QStringList>
 
+class TArvConfig;
+
 namespace keys {
 
 // The lists and notes of an edition with another name have not come along yet.
@@ -18,6 +20,8 @@ struct TCatalogueName
     QString name;
     QString identifier;  // the default one, or none, where the maker has chosen none
 };
+
+TCatalogueName GetCatalogueName(const TArvConfig& project);
 
 // The same identifier is enough. Else the names have to be the same without dates and versions, and the
 // identifiers alike: many makers call their catalogue "Spare parts".

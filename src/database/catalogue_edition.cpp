@@ -90,12 +90,11 @@ QString ReadOnServer(TArvDbs& catalogue, const TConfigKey<QString>& key)
 
 TCatalogueName NameOf(TArvDbs& catalogue)  // as it can be stored there
 {
-    const TArvConfig& project = catalogue.GetConfig();
+    const auto [name, identifier] = GetCatalogueName(catalogue.GetConfig());
     const auto cut = [&](const QString& text) {
         return catalogue.TruncateToFieldLength(text, KEYVALUE, KEYVALUE::KV_VALUE);
     };
-    return {cut(project.ReadMultiSprache(keys::InstallationName).GetTextOrOther("DE")),
-            cut(project.GetCatalogIdentifier())};
+    return {cut(name), cut(identifier)};
 }
 
 }  // namespace

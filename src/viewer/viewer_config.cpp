@@ -1,6 +1,7 @@
 #include "viewer/viewer_config.h"
 
 #include "configuration/config_keys.h"
+#include "configuration/editions.h"
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
 #include "drivers/local_engine.h"
@@ -43,7 +44,7 @@ QString TViewerConfig::ReadPath(const QString& key, const QString& defaultPath) 
     return isOnOtherDisc ? other + path.mid(otherDisc.size()) : path;  // nothing lies below a file
 }
 
-// The next edition has the same identifier. A catalogue that nobody has installed may have its data anywhere.
+// A catalogue that nobody has installed may have its data anywhere.
 QString TViewerConfig::FindOtherCatalogue(const QString& dataFolder) const
 {
     const QFileInfo file(ToDiskPath(dataFolder + u'/' + catalogueFileName));
@@ -62,7 +63,8 @@ QString TViewerConfig::FindOtherCatalogue(const QString& dataFolder) const
     for (QString folder = QFileInfo(dataFolder).path(); folder.size() > 1; folder = QFileInfo(folder).path())
         if (const QString project = FindFileIgnoringCase(folder + u'/' + name); !project.isEmpty()) {
             TArvConfig disc;
-            if (disc.OpenProjectFile(project) && disc.GetCatalogIdentifier() != GetCatalogIdentifier())
+            if (disc.OpenProjectFile(project) &&
+                !AreEditionsOfOne(GetCatalogueName(disc), GetCatalogueName(*this)))
                 other = project;
             break;
         }

@@ -99,6 +99,10 @@ void TProgramDiscTest::TakesNoDiscOfAnotherCatalogue()
     project.OpenProjectFile(projectFile);
     NoteInstallation(project, disc.folder.filePath("Data"), QDateTime::currentDateTime());
     project.Write(keys::AdsTableDataFolder, drive.filePath("Data"));
+    project.Write(keys::CatalogIdentifier, "PUMPS27");
+    TArvConfig other;
+    other.OpenProjectFile(projectInDrive);
+    other.Write(keys::CatalogIdentifier, "PUMPS28");
 
     QList<TMountedMedium> media = {{drive.path(), true, 1}};
     const auto realDrives = std::exchange(TCDEvents::ListMedia, [&] { return media; });
@@ -111,8 +115,6 @@ void TProgramDiscTest::TakesNoDiscOfAnotherCatalogue()
         return config.Read(keys::AdsTableDataFolder);
     };
     QCOMPARE(dataFolder(), drive.filePath("Data"));
-    TArvConfig other;
-    other.OpenProjectFile(projectInDrive);
     other.Write(keys::CatalogIdentifier, "OTHER");
     QVERIFY(!QFileInfo::exists(dataFolder()));
     QVERIFY(complaint.contains(drive.path() + " liegt jetzt ein anderer Katalog"));

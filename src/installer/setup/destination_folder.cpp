@@ -183,13 +183,9 @@ TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const
     TArvConfig installed;
     if (!SafeFileExists(project) || !installed.OpenProjectFile(project))
         return {};
-    const auto nameIn = [&](const TArvConfig& config) {
-        return config.ReadMultiSprache(keys::InstallationName)
-            .GetTextOrOther(parameters.Value(params::InstSprache));
-    };
-    return {nameIn(installed) + u'\n' + folder,
-            !AreEditionsOfOne({nameIn(installed), installed.GetCatalogIdentifier()},
-                              {nameIn(medium), medium.GetCatalogIdentifier()}),
+    const QString name = installed.ReadMultiSprache(keys::InstallationName)
+                             .GetTextOrOther(parameters.Value(params::InstSprache));
+    return {name + u'\n' + folder, !AreEditionsOfOne(GetCatalogueName(installed), GetCatalogueName(medium)),
             EditionOfInstallation(installed), CanWriteInDirectory(QFileInfo(project).path()), folder};
 }
 
