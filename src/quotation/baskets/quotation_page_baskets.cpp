@@ -125,7 +125,7 @@ QString DoubtAboutFields(const TArvConfig& catalogue, const TOrder& order, TOrde
 // The dealer may have deleted it since it was chosen. New parts have no tax then.
 QString DoubtAboutCurrency(const TOrderPricing& pricing, const TOrder& order, TOrderMode mode)
 {
-    const QString country = order.GetFieldText(ORDERTAB::O_USELKZ);
+    const QString country = order.GetCountry();
     const TCurrencyRec* entry = pricing.DealerCountries.FindByCode(country);
     if (mode == TOrderMode::Order || (entry && entry->wkz == order.GetCurrency()))
         return {};
@@ -141,7 +141,7 @@ QString DoubtAboutCurrency(const TOrderPricing& pricing, const TOrder& order, TO
 QString DoubtAboutCountry(const TOrderPricing& pricing, const IArvConfigNat& quotation, const TOrder& order,
                           TOrderMode mode)
 {
-    const QString chosen = order.GetFieldText(ORDERTAB::O_USELKZ);
+    const QString chosen = order.GetCountry();
     QString country = order.DeliveryAddress.Country.trimmed();
     if (country.isEmpty())
         country = order.SenderAddress.Country.trimmed();
@@ -164,7 +164,7 @@ QString DoubtAboutCountry(const TOrderPricing& pricing, const IArvConfigNat& quo
 // customer.
 QString DoubtAboutCharges(const TOrderPricing& pricing, const TOrder& order, TOrderMode mode)
 {
-    const TCurrencyRec* chosen = pricing.DealerCountries.FindByCode(order.GetFieldText(ORDERTAB::O_USELKZ));
+    const TCurrencyRec* chosen = pricing.DealerCountries.FindByCode(order.GetCountry());
     if (mode == TOrderMode::Order || !chosen)
         return {};
     QStringList charges;
@@ -183,7 +183,7 @@ QString DoubtAboutCharges(const TOrderPricing& pricing, const TOrder& order, TOr
 QString DoubtAboutTax(const TOrderPricing& pricing, const IArvConfigNat& quotation, const TOrder& order,
                       TOrderMode mode)
 {
-    const QString country = order.GetFieldText(ORDERTAB::O_USELKZ);
+    const QString country = order.GetCountry();
     const std::optional<double> tax = pricing.DealerCountries.GetTaxOfCountry(country);
     const auto lacksTax = [](const TBasketItem& item) {
         return item.QuoteCalc.GetItemTax() == 0 && !item.QuoteCalc.HasUserTax();
@@ -200,7 +200,7 @@ QString DoubtAboutTax(const TOrderPricing& pricing, const IArvConfigNat& quotati
 
 void AcceptCountryWithoutTax(const TOrderPricing& pricing, IArvConfigNat& quotation, const TOrder& order)
 {
-    const QString country = order.GetFieldText(ORDERTAB::O_USELKZ);
+    const QString country = order.GetCountry();
     if (pricing.DealerCountries.GetTaxOfCountry(country) == 0)
         quotation.Write(keys::CountriesWithoutTax, quotation.Read(keys::CountriesWithoutTax) << country);
 }

@@ -255,8 +255,8 @@ void TOrderPricing::AddNewItems(TOrder& order, TOrderMode mode) const
 // currency of its time, so another one needs a rate between the two.
 std::optional<double> TOrderPricing::FindFactor(const TOrder& order, const QString& base) const
 {
-    const TCurrencyRec* dealer = DealerCountries.FindByCode(order.GetFieldText(ORDERTAB::O_USELKZ));
-    const QString currency = order.GetFieldText(ORDERTAB::O_USEWKZ);
+    const TCurrencyRec* dealer = DealerCountries.FindByCode(order.GetCountry());
+    const QString currency = order.GetCurrency();
     if (currency == base)
         return 1;
     if (dealer && dealer->wkz == currency && dealer->rate > 0)
@@ -285,10 +285,10 @@ void TOrderPricing::ApplyCurrencies(TOrder& order) const
     // that country another currency.
     const TCurrencyRec* own = DealerCountries.FindByCode(m_quotation.Read(keys::DealerCountry));
     const bool hasOwn = own && own->wkz == m_quotation.Read(keys::DealerCurrency);
-    if (order.GetFieldText(ORDERTAB::O_USEWKZ).isEmpty())
-        order.SetFieldText(ORDERTAB::O_USEWKZ, hasOwn ? own->wkz : baseCurrency);
-    if (order.GetFieldText(ORDERTAB::O_USELKZ).isEmpty())
-        order.SetFieldText(ORDERTAB::O_USELKZ, hasOwn ? own->land : baseCountry);
+    const QString currency = order.GetCurrency();
+    const QString country = order.GetCountry();
+    order.SetFieldText(ORDERTAB::O_USEWKZ, !currency.isEmpty() ? currency : hasOwn ? own->wkz : baseCurrency);
+    order.SetFieldText(ORDERTAB::O_USELKZ, !country.isEmpty() ? country : hasOwn ? own->land : baseCountry);
 
     if (const std::optional<double> factor = FindFactor(order, baseCurrency)) {
         const double ratio = *factor / order.GetFactor();
@@ -305,14 +305,13 @@ void TOrderPricing::ApplyCurrencies(TOrder& order) const
 
 double TOrderPricing::GetTax(const TOrder& quote) const
 {
-    return DealerCountries.GetTaxOfCountry(quote.GetFieldText(ORDERTAB::O_USELKZ))
-        .value_or(FindTax(quote).value_or(0));
+    return DealerCountries.GetTaxOfCountry(quote.GetCountry()).value_or(FindTax(quote).value_or(0));
 }
 
 // Without the country, taxes stay, and a new part has that of the others.
 void TOrderPricing::ApplyTax(TOrder& order) const
 {
-    const bool hasCountry = DealerCountries.FindByCode(order.GetFieldText(ORDERTAB::O_USELKZ));
+    const bool hasCountry = DealerCountries.FindByCode(order.GetCountry());
     const double tax = GetTax(order);
     if (!order.IsQuoteFinal()) {
         order.Charges.MarkTaxOfCountry(FindTax(order).value_or(tax));

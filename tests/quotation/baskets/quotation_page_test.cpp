@@ -703,6 +703,8 @@ private slots:
             << TOrderMode::Order << QStringList(ORDERTAB::O_SUPPLADR) << true << 0
             << "!!Es ist noch keine Adresse des Lieferanten ausgewählt.";
         QTest::newRow("old quote") << TOrderMode::Quote << supplier << false << -1 << isOld;
+        QTest::newRow("older quote in the base currency")
+            << TOrderMode::Quote << QStringList{ORDERTAB::O_USEWKZ, ORDERTAB::O_USELKZ} << false << 0 << "";
         QTest::newRow("unknown currency")
             << TOrderMode::Quote << QStringList(ORDERTAB::O_USELKZ) << false << 0
             << "!!Die Währung EUR/ steht nicht mehr in den Einstellungen. Bitte prüfen Sie Preise und "
