@@ -254,12 +254,14 @@ QStringList TArvOrderData::GetDetailFields() const
     return {order_details::OrderNumber, ORDERTAB::O_OFTIME, ORDERTAB::O_COMMENT, ORDERTAB::O_USEWKZ};
 }
 
-// Additional charges belong to the quote only.
+// Additional charges belong to the quote only. The supplier knows the tax of an order, which has none here
+// unless it was typed.
 QStringList TArvOrderData::GetTotalFields() const
 {
     if (Mode == TOrderMode::Quote)
         return IArvOrderData::GetTotalFields();
-    return {"TOTAL-NOTAX", "TOTAL-TAX", "TOTAL-PRICE"};
+    return Order.TaxSum(Mode) == 0 ? QStringList("TOTAL-NOTAX")
+                                   : QStringList{"TOTAL-NOTAX", "TOTAL-TAX", "TOTAL-PRICE"};
 }
 
 QString TArvOrderData::GetPictureFile(const QString& key) const

@@ -125,17 +125,20 @@ TStuecklistenFelder PrintedBasketFields(const TArvConfig& catalogue, const TArvC
 {
     const TOrderItemFields& names = FieldsOf(mode);
     bool hasDiscount = false;
+    bool hasPackages = false;
     bool hasWholePackages = false;
     for (int i = 0; i < order.Basket.Count(); ++i) {
         const TBasketItemCalcData& item = order.Basket.GetItem(i).Calc(mode);
         hasDiscount |= item.IsIncluded() && item.HasDiscount(order.GetCalculationRules(mode));
+        hasPackages |= item.IsIncluded() && item.GetPackSize() > 1;
         hasWholePackages |= item.IsIncluded() && item.GetQuantity() != item.GetEnteredQuantity();
     }
     std::vector<TStuecklistenFeldRec> columns;
     for (const TStuecklistenFeldRec& column : DefaultFields(mode)) {
         if (column.field == names.price && hasDiscount)
             columns.push_back({ORDERITEM, names.discount, 8});
-        if (column.field != names.included)
+        const bool isOfPackages = column.field == names.packSize || column.field == names.quantity;
+        if (column.field != names.included && (hasPackages || !isOfPackages))
             columns.push_back(column);
         if (column.field == names.enteredQuantity && mode == TOrderMode::Quote && hasWholePackages)
             columns.push_back({ORDERITEM, names.quantity, 8});
