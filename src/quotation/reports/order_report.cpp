@@ -155,8 +155,6 @@ bool TReportFilter::Matches(const TArvRecord& order) const
            (!hasCreator || WideCompareText(order.GetValue(ORDERTAB::O_CUSER), creator) == 0);
 }
 
-static constexpr int firstSumColumn = 6;
-
 TOrderReport MakeOrderReport(TArvDbs& catalogueDbs, TArvDbs& quotation, TArvRecords orders)
 {
     const TArvConfig& catalogue = catalogueDbs.GetConfig();
@@ -204,11 +202,6 @@ TOrderReport MakeOrderReport(TArvDbs& catalogueDbs, TArvDbs& quotation, TArvReco
                        sumCaption(TranslateText("!!Zw.Summe")),
                        sumCaption(sum + TranslateText("!!Angebot")),
                        sumCaption(sum + TranslateText("!!Bestellung"))};
-    report.widths = {6, 12, 12, 10, 10, 32, 9, 8, 9};
-    for (int column = firstSumColumn; column < report.widths.size(); ++column)
-        for (int row = 0; row < report.table.RowCount(); ++row)  // large sums stay in one line
-            report.widths[column] =
-                std::max(report.widths[column], int(report.table.GetCell(column, row).size()));
     report.headerAlignments = QList<TMixedStringAlign>(6, TMixedStringAlign::Start) +
                               QList<TMixedStringAlign>(3, TMixedStringAlign::Centre);
     report.cellAlignments = QList<TMixedStringAlign>(6, TMixedStringAlign::Start) +

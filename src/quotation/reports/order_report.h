@@ -43,7 +43,6 @@ struct TOrderReport
     QStringList captions;
     QList<TMixedStringAlign> headerAlignments;
     QList<TMixedStringAlign> cellAlignments;
-    QList<int> widths;
 };
 
 // The table of these orders, in the order of their numbers. The currency stands in the captions, or, when

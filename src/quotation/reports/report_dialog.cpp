@@ -165,5 +165,5 @@ void TFormShowReport::PrintReport(const TArvRecords& orders)
         report = MakeOrderReport(GetDbs(), GetQuotationDbs(), orders);
     }
     PrintStringTable(GetCaption(), DescribeFilter(), report.table, report.captions, report.headerAlignments,
-                     report.cellAlignments, report.widths);
+                     report.cellAlignments, {});
 }

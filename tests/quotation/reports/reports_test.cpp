@@ -84,7 +84,6 @@ private slots:
         QCOMPARE(rowOf(mixed, 5).mid(5), QStringList({"250,00 CHF", "297,50 CHF", "178,50 CHF"}));
         QCOMPARE(rowOf(mixed, 0).last(), "178,50 EUR");
         QVERIFY(!mixed.captions.last().contains(u'('));
-        QCOMPARE(mixed.widths, QList<int>({6, 12, 12, 10, 10, 32, 10, 10, 10}));  // room for these sums
     }
 
     void AClosedQuoteHasTheTotalThatWasPrinted()
