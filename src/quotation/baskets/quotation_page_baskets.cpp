@@ -269,11 +269,14 @@ bool TFormQuotation::AddToBasket(QList<TBasketAddition> parts)
     const QList<TBasketAddition> chosen = WithSuccessors(*this, parts);
     if (m_items->CurrentOrder().GetId() != basket)  // another viewer has deleted it while this one asked
         throw NqException("!!Datensatz wurde in der Zwischenzeit gelöscht.");
+    if (chosen.isEmpty())
+        return false;
+    // Read before they are stored: a line that breaks behind that would look as if they weren't.
+    const QString message = DescribeAdded(*this, chosen);
     const bool isAdded =
         chosen.size() == 1 ? m_items->AddCatalogueItem(chosen[0]) : m_items->AddCatalogueItems(chosen);
     if (isAdded)
-        ShowStatusText(DescribeAdded(*this, chosen) + ": " +
-                       m_items->CurrentOrder().GetFieldText(ORDERTAB::O_DISPID));
+        ShowStatusText(message + ": " + m_items->CurrentOrder().GetFieldText(ORDERTAB::O_DISPID));
     return isAdded;
 }
 
