@@ -17,6 +17,7 @@
 #include "orders/order_lines.h"
 #include "orders/quantity_dialog.h"
 #include "quotation/pricing/basket_columns.h"
+#include "quotation/pricing/price_texts.h"
 #include "quotation/pricing/renewed_parts.h"
 
 #include <QShortcut>
@@ -303,7 +304,7 @@ void TFormOrderItems::TellOtherQuantityOfOrder(const TOrderLine& before) const
         ShowInfoMessage(
             WideFormat(TranslateText("!!In der Bestellung bleibt die Menge %s, wie sie dort gewählt wurde. "
                                      "Bitte ändern Sie sie auch dort, wenn es nötig ist."),
-                       {QLocale().toString(ordered, 'g', QLocale::FloatingPointShortest)}));
+                       {FormatItemNumber(ordered)}));
 }
 
 bool TFormOrderItems::AddCatalogueItem(const TBasketAddition& part)

@@ -198,8 +198,9 @@ TInplaceEditor TFormEditOrderItemQuantity::EditorOf(int row, int column)
     const double number = TextToFloatWithDot(value);
     const auto take = [=, this](double typed) { return TakeNumber(row, key, typed); };
     if (IsQuantityField(key))  // hose is sold by the metre
-        return MakeNumberEditor(number, take, {.keptDecimals = 4, .takesThousands = true}, IsPieceUnit,
-                                "!!Bitte geben Sie als Menge eine Zahl über 0 ein.");
+        return MakeNumberEditor(
+            number, take, {.minimum = std::min(number, 1e-4), .keptDecimals = 4, .takesThousands = true},
+            IsPieceUnit, "!!Bitte geben Sie als Menge eine Zahl über 0 ein.");
     const TOrderItemFields& fields = FieldsOf(m_mode);
     const bool isDiscount = key == JoinTableField(ORDERITEM, fields.discount);
     const bool isPercent = isDiscount || key == JoinTableField(ORDERITEM, fields.itemTax);
