@@ -7,6 +7,7 @@
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
 #include "quotation/addresses/select_address.h"
+#include "quotation/pricing/discounts.h"
 #include "quotation/pricing/price_texts.h"
 #include "quotation/quotation_keys.h"
 #include "quotation/records/discount_groups.h"
@@ -60,15 +61,14 @@ void TOrderForm::ShowClosedAddress(TFormSelectAddress& page, TAddressKind kind) 
 
 void TOrderForm::ReadDiscountGroups()
 {
-    const keys::TOrderModeKeys& settings = keys::KeysOf(TOrderMode::Quote);
-    const bool hasOwn = GetQuotationConfig().KeyExists(settings.discounts);
-    m_discounts.LoadFromConfig(hasOwn ? GetQuotationConfig() : GetConfig(), settings.discount);
+    m_discountGroups =
+        ReadDiscounts(GetConfig(), GetQuotationConfig(), keys::KeysOf(TOrderMode::Quote).discounts)
+            .GetGroupNames();
 }
 
 QString TOrderForm::DiscountGroupOf(const TArvRecord* customer) const
 {
-    return customer ? FindDiscountGroup(m_discounts.Discounts.GetGroupNames(),
-                                        customer->GetValue(USERTAB::U_DISGROUP))
+    return customer ? FindDiscountGroup(m_discountGroups, customer->GetValue(USERTAB::U_DISGROUP))
                     : QString();
 }
 

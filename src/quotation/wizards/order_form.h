@@ -2,7 +2,6 @@
 #pragma once
 
 #include "frame/arv_form.h"
-#include "quotation/pricing/discounts.h"
 #include "quotation/pricing/order_pricing.h"
 
 class TFormAddressSelect;
@@ -49,7 +48,7 @@ protected:
     bool HasUnstoredInput() const override;
 
     const TOrderPricing m_pricing;
-    TRabatt m_discounts;
+    QStringList m_discountGroups;
     TOrder m_order;
 
 private:

@@ -200,7 +200,7 @@ void TFormQuote::ShowDiscountGroups()
     ReadDiscountGroups();
     m_discountGroup->clear();
     m_discountGroup->addItem(QString());
-    m_discountGroup->addItems(m_discounts.Discounts.GetGroupNames());
+    m_discountGroup->addItems(m_discountGroups);
     const QString group = m_order.GetDetail(order_details::DiscountGroup);
     const bool isBegun = !m_order.GetFieldText(ORDERTAB::O_SAVEPAGE).isEmpty();  // orders have no page
     if (m_order.IsQuoteFinal() || (m_discountGroup->findText(group) >= 0 && (isBegun || !group.isEmpty()))) {
