@@ -475,9 +475,7 @@ void TFormQuotation::Print()
         return;
     TArvOrderData data;
     data.Mode = m_documentKind;
-    data.ShowValue = [this](const QString& key, const QString& value) {
-        return GetPrintedText(*this, key, value);
-    };
+    data.Reader = this;
     data.Load(order->GetId(), GetConfig(), *m_dbs);
     if (IsToClose(data.Order)) {
         if (!CanClose(data.Order))

@@ -119,9 +119,7 @@ bool TFormExport::ExportHtml(const TOrder& order, const QString& fileName)
 {
     TFileExportQuoteHtml exporter(GetConfig(), GetQuotationDbs());
     exporter.FileName = fileName;
-    exporter.OrderData.ShowValue = [this](const QString& key, const QString& value) {
-        return GetPrintedText(*this, key, value);
-    };
+    exporter.OrderData.Reader = this;
     return Export(exporter, order);
 }
 
@@ -191,7 +189,7 @@ void TFormExport::WriteEgoFile(TFileExportQuoteBase& exporter, const TOrder& ord
 {
     if (order.DocumentKind == TOrderMode::Quote || GetQuotationConfig().Read(keys::AccountCode).isEmpty())
         return;
-    exporter.OrderData.ShowValue = {};  // a program reads it
+    exporter.OrderData.Reader = nullptr;  // a program reads it
     const TOrderFile orderFile = MakeOrderFile(exporter, GetQuotationConfig());
     const QByteArray text = WideToCp1252(orderFile.lines.join("\r\n") + "\r\n");
     const QString folder = QFileInfo(exporter.FileName).path() + u'/';
@@ -244,11 +242,12 @@ TNqEmail TFormExport::AddressMail(const TOrder& order)
     return mail;
 }
 
-bool TFormExport::SendMail(const TFileExportQuoteBase& exporter, const TOrder& order,
-                           const QStringList& files)
+bool TFormExport::SendMail(TFileExportQuoteBase& exporter, const TOrder& order, const QStringList& files)
 {
     if (!order.IsQuoteFinal() && !order.IsOrderFinal())
         return false;
+    exporter.OrderData.Reader = this;  // also when its files are for programs
+    exporter.OrderData.BuildFieldList(GetConfig());
     TNqEmail mail = AddressMail(order);
     mail.EmailText = exporter.BuildTextSummary();
     mail.EmailFiles = files;

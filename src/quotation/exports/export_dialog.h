@@ -52,7 +52,7 @@ private:
     QString AskPluginsForFile(const QString& proposed, const TOrder& order,
                               const QStringList& otherFiles) const;
     TNqEmail AddressMail(const TOrder& order);
-    bool SendMail(const TFileExportQuoteBase& exporter, const TOrder& order, const QStringList& files);
+    bool SendMail(TFileExportQuoteBase& exporter, const TOrder& order, const QStringList& files);
 
     TRadioGroup* m_types;
     QCheckBox* m_isMailed;

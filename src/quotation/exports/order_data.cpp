@@ -41,8 +41,8 @@ void TArvOrderData::BuildFieldList(const TArvConfig& catalogue)
     if (!Order.IsComplete() || isForOrder)
         PositionFields.AddMissing(ReadStoredBasketFields(catalogue, TOrderMode::Order));
     if (PositionFields.Count() == 0)  // the maker has named none
-        PositionFields = ShowValue && m_dbs ? PrintedBasketFields(catalogue, m_dbs->GetConfig(), Mode, Order)
-                                            : ReadFieldsForPrograms(catalogue, Mode);
+        PositionFields = Reader && m_dbs ? PrintedBasketFields(catalogue, m_dbs->GetConfig(), Mode, Order)
+                                         : ReadFieldsForPrograms(catalogue, Mode);
 
     for (const QString& field : GetOrderFieldKeys(PositionFields))
         AddUsedField(positions, field);
@@ -133,13 +133,9 @@ QString TArvOrderData::GetPositionValue(const TArvConfig& catalogue, const TBask
     const TStuecklistenFeld* listed = FindPositionField(positions, field);
     const TStuecklistenFeld column =
         listed ? *listed : TStuecklistenFeld{.key = name.key, .isUsageField = name.isFlagged};
-    const QString key = column.GetValueKey();
-    if (Mode == TOrderMode::Order && key == JoinTableField(KATALOG, KATALOG::K_MENGE))
-        return FormatItemNumber(item.OrderCalc.GetQuantity());
-    QString text = GetItemText(catalogue, Order, Mode, item, key);
-    if (ShowValue)
-        text = ShowValue(column.key, text);
-    return isFormatted && IsOrderItemDiscountField(key) && !text.isEmpty() ? text + " %" : text;
+    const QString text = Reader ? GetReadableItemText(*Reader, Order, Mode, item, column)
+                                : GetItemText(catalogue, Order, Mode, item, column.GetValueKey());
+    return isFormatted && IsOrderItemDiscountField(column.key) && !text.isEmpty() ? text + " %" : text;
 }
 
 QString TArvOrderData::GetChargeValue(const TArvConfig& catalogue, int index, const QString& field) const

@@ -5,7 +5,7 @@
 #include "prints/orders/order_data.h"
 #include "quotation/records/order.h"
 
-#include <functional>
+class TArvForm;
 
 // Has a value for every key that IArvOrderData describes. Values of items are formatted for people, also when
 // the stored form is asked for.
@@ -16,8 +16,9 @@ public:
     TOrderMode Mode = TOrderMode::Quote;  // set before Load
     TOrder Order;
     TStuecklistenFelder PositionFields;
-    // For documents that people read. Without it, the catalogue's values are as they are stored.
-    std::function<QString(const QString& fieldKey, const QString& value)> ShowValue;
+    // For documents that people read: the form that knows how the catalogue's values look. Without it, they
+    // are as they are stored.
+    const TArvForm* Reader = nullptr;
 
     virtual void BuildFieldList(const TArvConfig& catalogue);
     virtual void Load(const QString& orderId, const TArvConfig& catalogue, TArvDbs& quotation);

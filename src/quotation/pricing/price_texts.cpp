@@ -5,8 +5,10 @@
 #include "configuration/config_keys.h"
 #include "configuration/countries_and_currencies.h"
 #include "configuration/prices.h"
+#include "fields/vis_object.h"
 #include "foundation/text/numbers.h"
-#include "orders/order_list.h"
+#include "frame/arv_form.h"
+#include "orders/order_texts.h"
 #include "quotation/quotation_keys.h"
 #include "quotation/records/order.h"
 
@@ -127,6 +129,8 @@ QString GetItemText(const TArvConfig& catalogue, const TOrder& order, TOrderMode
 {
     if (key == JoinTableField(MAT, MAT::M_BESTNR))
         return item.Calc(mode).GetOrderNumber();
+    if (key == JoinTableField(KATALOG, KATALOG::K_MENGE))
+        return FormatItemNumber(item.Calc(mode).GetQuantity());
     if (IsDiscountWithoutEffect(order, item, key))
         return {};
     if (IsOnRequest(catalogue, item, key))
@@ -143,4 +147,17 @@ QString GetItemText(const TArvConfig& catalogue, const TOrder& order, TOrderMode
     if (!number)
         return value;
     return IsOrderItemDiscountField(key) ? FormatDiscount(*number) : FormatItemNumber(*number);
+}
+
+QString GetReadableItemText(const TArvForm& form, const TOrder& order, TOrderMode mode,
+                            const TBasketItem& item, const TStuecklistenFeld& column)
+{
+    const QString key = column.GetValueKey();
+    const QString text = GetItemText(form.GetConfig(), order, mode, item, key);
+    if (form.GetVis().GetFieldTypeByKey(column.key) != TDataType::Price)
+        return GetPrintedText(form, column.key, text);
+    TOrderValues values;
+    values.Set(key, text);
+    values.Set(currencyKey, item.GetDetail(currencyKey));
+    return GetOrderValueText(form, {.key = key, .field = column, .caption = {}}, values);
 }

@@ -8,9 +8,11 @@
 
 class IArvConfigNat;
 class TArvConfig;
+class TArvForm;
 class TBasketItem;
 class TOrder;
 enum class TOrderMode : quint8;
+struct TStuecklistenFeld;
 
 // The fields whose prices quotes or orders may have: "PREISE.P_PREIS" and the like. A catalogue that names
 // none for either has the one that it shows itself.
@@ -34,3 +36,6 @@ QString FormatDiscount(double discount);             // a surcharge has a "+"
 // TStuecklistenFeld::GetValueKey.
 QString GetItemText(const TArvConfig& catalogue, const TOrder& order, TOrderMode mode,
                     const TBasketItem& item, const QString& key);
+// The same for people, who read the catalogue's values as the basket shows them.
+QString GetReadableItemText(const TArvForm& form, const TOrder& order, TOrderMode mode,
+                            const TBasketItem& item, const TStuecklistenFeld& column);

@@ -170,11 +170,11 @@ QString TFormEditOrderItemQuantity::TextOfCell(int row, int column) const
     const bool isTypedDiscount = field.key == JoinTableField(ORDERITEM, FieldsOf(m_mode).discount) &&
                                  m_grid->Columns()[column].isEditable && discount != 0 &&
                                  item.Calc(m_mode).HasUserDiscount();
-    const QString value = isTypedDiscount
-                              ? FormatDiscount(discount)
-                              : GetItemText(GetConfig(), m_order, m_mode, item, field.GetValueKey());
-    const bool isTicked = m_grid->Columns()[column].kind == TNqFieldKind::Boolean;
-    return isTicked ? value : GetPrintedText(*this, field.key, value);
+    if (isTypedDiscount)
+        return FormatDiscount(discount);
+    return m_grid->Columns()[column].kind == TNqFieldKind::Boolean
+               ? item.GetFieldValue(field.GetValueKey())  // is drawn as a tick
+               : GetReadableItemText(*this, m_order, m_mode, item, field);
 }
 
 TInplaceEditor TFormEditOrderItemQuantity::EditorOf(int row, int column)

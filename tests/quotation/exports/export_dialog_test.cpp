@@ -271,10 +271,15 @@ private slots:
         TEmailSettings{nqdSmtp, server.settings, "anna@example.com", true}.Save(test.config);
         test.quotation.config.Write(keys::AccountCode, "4711");
         test.plugin.fileNames = {test.File("erp.ego"), test.File("shop.ego"), ""};
+        for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
+            WriteStuecklistenFelder(test.config, keys::KeysOf(mode).basketFields, {});
         QVERIFY(
             test.Export(test.quotation.closedOrder, TOrderMode::Order, TExportType::Text, true, sendAgain));
         prompts.TakeTexts();
         QCOMPARE(server.Mails()[0]["files"].toObject().keys().filter(".ego"), QStringList("shop.ego"));
+        const QString text =
+            server.Mails()[0]["text"].toString();  // adds up, though the files are for programs
+        QVERIFY2(text.contains(QRegularExpression("\t64.50\t129.00\t")), qPrintable(text));
         QVERIFY(!QFile::exists(test.File("erp.ego")));
     }
 

@@ -9,6 +9,7 @@
 #include "support/test_database.h"
 #include "support/test_quotation.h"
 #include "support/test_runner.h"
+#include "support/test_session.h"
 
 #include <QTextDocument>
 
@@ -249,9 +250,10 @@ private slots:
 
     void WithoutColumnsPeopleReadThePricesOfTheQuote()
     {
-        TTestDatabase catalogue;
+        TTestSession catalogue;
+        catalogue.vis.Setup(catalogue.config, catalogue.dbs);
         TArvOrderData data;
-        data.ShowValue = [](const QString&, const QString& value) { return value; };
+        data.Reader = &catalogue.form;
         data.Load(m_quotation->closedQuote, catalogue.config, m_quotation->dbs);
         const QStringList fields = data.GetPositionFields();
         QVERIFY(fields.contains("ORDERITEM.OI_QITEMPRICE") && !fields.contains("ORDERITEM.OI_ISQUOTE"));
@@ -262,7 +264,7 @@ private slots:
         }
         data.BuildFieldList(catalogue.config);
         QVERIFY(data.GetPositionFields().contains("ORDERITEM.OI_QDISCOUNT"));
-        data.ShowValue = {};  // for a program
+        data.Reader = nullptr;  // for a program
         TStuecklistenFelder ofOrders;
         ofOrders.Add({.key = "PREISE.P_PREIS"});
         WriteStuecklistenFelder(catalogue.config, keys::OrderFields, ofOrders);

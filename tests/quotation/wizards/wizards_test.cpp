@@ -340,14 +340,20 @@ private slots:
             TStuecklistenFelder fields;
             fields.Add(
                 {.key = "ORDERITEM." + FieldsOf(mode).enteredQuantity, .width = 10, .isEditable = true});
+            fields.Add({.key = "KATALOG.K_MENGE", .width = 10});
             WriteStuecklistenFelder(m_test->config, keys::KeysOf(mode).basketFields, fields);
             TFormEditOrderItemQuantity items(Page(), mode);
             items.LoadOrder(*m_test->Stored(Quotation().order));
             items.show();
+            auto& grid = ControlOf<TNqStringGrid>(items, "Grid");
             for (const double typed : {1.5, 0.4, 1.235, 1.236, 3.0}) {
-                EnterInCell(ControlOf<TNqStringGrid>(items, "Grid"), 0, 1, QLocale().toString(typed));
+                EnterInCell(grid, 0, 1, QLocale().toString(typed));
                 QCOMPARE(items.CurrentOrder().Basket.GetItem(0).Calc(mode).GetQuantity(), typed);
+                QCOMPARE(grid.TextOf(grid.Row(0), 2), QLocale().toString(typed));
             }
+            m_test->windows.Press(ModalOk);
+            EnterInCell(grid, 0, 1, "0", false);
+            QCOMPARE(items.CurrentOrder().Basket.GetItem(0).Calc(mode).GetQuantity(), 3.0);
         }
     }
 
