@@ -194,8 +194,11 @@ void TOrderPricing::Reprice(TOrder& order, TOrderMode mode) const
 {
     const TKeepRows keep(m_catalogue);
     const bool wasPriced = !order.GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty();
-    if (!order.IsOrderFinal() && (mode == TOrderMode::Quote || !wasPriced))
+    const bool isOfQuote = mode == TOrderMode::Quote || !wasPriced;
+    if (isOfQuote && !order.IsOrderFinal())
         ApplyCurrencies(order);
+    if (isOfQuote)
+        ApplyTax(order);
     RenewParts(m_catalogue, m_quotation, order);
     if (mode == TOrderMode::Order && GetPriceField(TOrderMode::Quote) == GetPriceField(mode))
         TakePricesOfQuote(order);
@@ -221,6 +224,7 @@ void TOrderPricing::ChangeCurrency(TOrder& quote, const QString& currency, const
     quote.SetFieldText(ORDERTAB::O_USEWKZ, currency);
     quote.SetFieldText(ORDERTAB::O_USELKZ, country);
     ApplyCurrencies(quote);
+    ApplyTax(quote);
     CalculatePrices(TOrderMode::Quote, quote, previous);
 }
 
@@ -300,7 +304,6 @@ void TOrderPricing::ApplyCurrencies(TOrder& order) const
         order.SetFieldText(ORDERTAB::O_BASELKZ, baseCountry);
         order.SetNumber(ORDERTAB::O_FACTOR, *factor);
     }
-    ApplyTax(order);
 }
 
 double TOrderPricing::GetTax(const TOrder& quote) const

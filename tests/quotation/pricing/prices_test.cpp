@@ -247,9 +247,11 @@ private slots:
         quotation.config.Write(keys::QuotationCurrency, "USD");
         TOrderPricing pricing(m_catalogue->dbs, quotation.config);
         pricing.DealerCountries.GetItem(1)->rate = 0.9;
+        pricing.DealerCountries.GetItem(1)->taxRate = 7.7;
         pricing.Reprice(order, Quote);
         QCOMPARE(order.GetFactor(), 1.3);
         QCOMPARE(order.Basket.GetItem(1).QuoteCalc.GetLimit(), 45);
+        QCOMPARE(order.Basket.GetItem(1).QuoteCalc.GetItemTax(), 7.7);
     }
 
     void ATypedPriceIsConvertedInCents()
