@@ -154,6 +154,10 @@ private slots:
         TTestDatabase quotation;
         TQuotationOwner owner(fixture, quotation.dbs);
         TScriptedWindows windows;
+        TLandCodeRecs ofCatalogue;
+        ofCatalogue.LoadFromConfig(fixture.config, landCodesKey);
+        ofCatalogue.GetItem(1)->taxRate = 20;  // of France
+        ofCatalogue.SaveToConfig(fixture.config, landCodesKey);
         const auto ofQuotes = [&] { return quotation.config.Read(keys::QuotationCountry); };
         const auto choose = [&](int row) {
             TFormSelectPreise dialog(owner);
@@ -165,10 +169,11 @@ private slots:
         windows.Press(ModalOk);
         choose(1);
         QCOMPARE(ofQuotes(), "FR");  // the first one
+        const QString told = windows.TakeTexts().join(u' ');
+        QVERIFY(told.contains("Währungsumrechnungen") && !told.contains("Steuersatz"));
         const auto asksForConversions = [&] {
             return windows.TakeTexts().join(u' ').contains("Währungsumrechnungen");
         };
-        QVERIFY(asksForConversions());
         InitPriceSelection(owner);
         fixture.config.Write(keys::PriceSelectionGroup, 0);
         InitPriceSelection(owner);
