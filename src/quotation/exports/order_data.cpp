@@ -2,8 +2,10 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "fields/vis_object.h"
 #include "foundation/text/field_keys.h"
 #include "foundation/text/text.h"
+#include "frame/arv_form.h"
 #include "orders/order_fields.h"
 #include "quotation/exports/order_value_names.h"
 #include "quotation/pricing/basket_columns.h"
@@ -230,7 +232,8 @@ bool TArvOrderData::IsNumber(const QString& key) const
     if (TextBeforeChar(key, u'.') != positions)
         return key == "ADDCHARGES.AMOUNT" || key == "ADDCHARGES.TAX";
     return name.key == JoinTableField(KATALOG, KATALOG::K_MENGE) || IsOrderItemPriceField(name.key) ||
-           IsOrderItemNumberField(name.key);
+           IsOrderItemNumberField(name.key) ||
+           (Reader && Reader->GetVis().GetFieldTypeByKey(name.key) == TDataType::Price);
 }
 
 // What people read leaves out the columns that tell whether an item is in the quote or the order: all that it

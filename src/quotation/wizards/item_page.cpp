@@ -1,6 +1,7 @@
 #include "quotation/wizards/item_page.h"
 
 #include "configuration/config.h"
+#include "fields/vis_object.h"
 #include "foundation/text/field_keys.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -139,11 +140,12 @@ void TFormEditOrderItemQuantity::BuildColumns()
     for (const TStuecklistenFeld& field : m_fields) {
         const QString caption = FormatPriceCaption(
             GetConfig(), field.key, field.GetCaption(GetConfig().GetViewerLanguage()), currency, true);
-        const bool isOwn = field.GetTableName() == ORDERITEM;
+        const bool isNumber =
+            field.GetTableName() == ORDERITEM || GetVis().GetFieldTypeByKey(field.key) == TDataType::Price;
         columns += TNqGridColumn{.caption = caption,
                                  .width = charWidth * field.width + Scaled(16),
                                  .kind = IsBoolean(field.key) ? TNqFieldKind::Boolean
-                                         : isOwn              ? TNqFieldKind::Number
+                                         : isNumber           ? TNqFieldKind::Number
                                                               : TNqFieldKind::Text,
                                  .isVisible = field.isVisible,
                                  .isEditable = IsEditable(field),
