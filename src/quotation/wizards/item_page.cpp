@@ -34,6 +34,9 @@ TFormEditOrderItemQuantity::TFormEditOrderItemQuantity(TArvForm& owner, TOrderMo
           MakeButton("btnResetItem", "!!Preis zurücksetzen", this, &TFormEditOrderItemQuantity::ResetPrice)),
       m_discountNotice(Named("lblDiscount", new QLabel))
 {
+    for (TStuecklistenFeld& field : m_fields)  // whoever types a quantity means the one that others follow
+        if (field.isEditable && field.key == quantityKey)
+            field.key = JoinTableField(ORDERITEM, FieldsOf(mode).enteredQuantity);
     m_sums->setRowVisible(m_net, mode == TOrderMode::Quote);
     m_sums->setRowVisible(m_tax, mode == TOrderMode::Quote);
     m_grid->SetMultiSelect(false);

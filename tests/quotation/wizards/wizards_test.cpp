@@ -341,6 +341,7 @@ private slots:
             fields.Add(
                 {.key = "ORDERITEM." + FieldsOf(mode).enteredQuantity, .width = 10, .isEditable = true});
             fields.Add({.key = "KATALOG.K_MENGE", .width = 10});
+            fields.Add({.key = "KATALOG.K_MENGE", .width = 10, .isEditable = true});
             WriteStuecklistenFelder(m_test->config, keys::KeysOf(mode).basketFields, fields);
             TFormEditOrderItemQuantity items(Page(), mode);
             items.LoadOrder(*m_test->Stored(Quotation().order));
@@ -354,6 +355,8 @@ private slots:
             m_test->windows.Press(ModalOk);
             EnterInCell(grid, 0, 1, "0", false);
             QCOMPARE(items.CurrentOrder().Basket.GetItem(0).Calc(mode).GetQuantity(), 3.0);
+            EnterInCell(grid, 0, 3, "4");
+            QCOMPARE(items.CurrentOrder().Basket.GetItem(0).Calc(mode).GetQuantity(), 4.0);
         }
     }
 
