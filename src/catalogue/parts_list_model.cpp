@@ -1,11 +1,6 @@
 #include "catalogue/parts_list_model.h"
 
 #include "foundation/text/html_text.h"
-#include "foundation/text/number_groups.h"
-#include "foundation/text/numbers.h"
-#include "foundation/text/patterns.h"
-#include "foundation/text/search_words.h"
-#include "foundation/text/text.h"
 
 #include <QRegularExpression>
 
@@ -21,14 +16,6 @@ QString WithEvenDecimals(QString amount)
         return amount;
     return amount.replace(found.capturedStart(), found.capturedLength(),
                           found.captured(1) + u'.' + found.captured(2).leftJustified(6, u'0', true));
-}
-
-// A word is found anywhere in a text: "gasket" in "Base gasket". Numbers and patterns stand at its beginning.
-QString PatternOfTyped(const QString& typed)
-{
-    const bool isWord =
-        !HasWildcards(typed) && std::ranges::any_of(typed, [](QChar c) { return c.isLetter(); });
-    return isWord ? u'*' + typed : typed;
 }
 
 // Enumerations sort by what the user sees of them, which may be only a picture.
@@ -132,34 +119,6 @@ void TPartsListModel::MakeFirstSortKey(int column)
             ++position;
     }
     first.sortPosition = 0;
-}
-
-int TPartsListModel::FindRow(const QStringList& patterns, int start) const
-{
-    std::vector<std::pair<int, QString>> conditions;
-    for (int column = ColumnIcons + 1, shown = 0; column < ColumnCount(); ++column) {
-        if (!columns.GetItem(column).visible)
-            continue;
-        const QString pattern = WithTypedLetters(patterns.value(shown++)).trimmed();
-        const bool isToken = columns.GetItem(column).compareKind == TSortKind::Natural5;
-        if (!pattern.isEmpty())
-            conditions.emplace_back(column, isToken ? pattern : PatternOfTyped(pattern));
-    }
-    for (int row = std::max(0, start); row < RowCount(); ++row) {
-        const auto holds = [&](const auto& condition) {
-            const auto& [column, pattern] = condition;
-            const QString value = GetCellText(column, row);
-            // Yes or no: an empty cell is shown as a no.
-            if (columns.GetItem(column).compareKind == TSortKind::Natural4)
-                return TextToBool(value) == TextToBool(pattern);
-            return MatchesInAnySpelling(WideUpperCase(WithKeyboardSigns(value)),
-                                        WideUpperCase(WithKeyboardSigns(pattern)), false) ||
-                   (!HasWildcards(pattern) && BeginsWithNumber(value, pattern));
-        };
-        if (std::ranges::all_of(conditions, holds))
-            return row;
-    }
-    return -1;
 }
 
 bool TPartsListModel::BelongsToCurrentSheet(int row) const

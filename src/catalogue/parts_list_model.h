@@ -44,10 +44,6 @@ public:
     void MakeFirstSortKey(int column);  // the one that is first already turns round
     int FirstSortKey() const;           // -1: none
 
-    // The first row from the start on whose visible fields have what was typed for them, in their order; or
-    // -1. A number must be the beginning of a field, a word may stand anywhere.
-    int FindRow(const QStringList& patterns, int start) const;
-
     // Hotspots. Keys and sheets are compared exactly; a row that is missing has neither.
     int hotspotKeyColumn = ColumnIcons;
     int sheetColumn = -1;

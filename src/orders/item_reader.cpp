@@ -2,6 +2,7 @@
 
 #include "database/catalogue_database.h"
 #include "foundation/text/numbers.h"
+#include "foundation/text/typed_part_numbers.h"
 #include "orders/order_list.h"
 #include "orders/typed_parts.h"
 #include "search/parts_by_number.h"

@@ -8,6 +8,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/text/field_keys.h"
 #include "foundation/text/translation.h"
+#include "foundation/text/typed_part_numbers.h"
 #include "orders/catalogue_news.h"
 #include "orders/order_fields.h"
 #include "search/parts_by_number.h"

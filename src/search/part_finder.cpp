@@ -59,7 +59,7 @@ TPartFinder::TPartFinder(TArvDbs& dbs, TPartRequest request)
         for (TPartCriterion& criterion : criteria)
             criterion.field = InLanguage(criterion.field);
     Search(m_request.alternatives);
-    m_steps.emplace_back([this] { SearchInAnySpelling(); });
+    m_steps.emplace_back([this] { SearchAgain(TReading::InAnySpelling); });
 }
 
 void TPartFinder::Search(const QList<TPartCriteria>& alternatives)
@@ -79,69 +79,23 @@ void TPartFinder::Search(const QList<TPartCriteria>& alternatives)
     }
 }
 
-// Searches again for those alternatives in which the change alters a criterion. It tells whether it does.
-void TPartFinder::SearchInstead(const std::function<bool(TPartCriterion&)>& change)
+// For those alternatives to which the reading makes a difference. Other spellings come behind those that are
+// as typed, since the database then hands over texts that don't match.
+void TPartFinder::SearchAgain(TReading reading)
 {
-    QList<TPartCriteria>& changed = m_changed.emplace_back();
-    for (TPartCriteria criteria : m_request.alternatives) {
-        bool isOther = false;
-        for (TPartCriterion& criterion : criteria)
-            isOther |= change(criterion);
-        if (isOther)
-            changed += criteria;
-    }
-    Search(changed);
-}
-
-// Afterwards, since the database then hands over texts that don't match: what is spelled as it was typed
-// comes first.
-void TPartFinder::SearchInAnySpelling()
-{
-    if (m_hasWholeNumber)
+    if (reading == TReading::InAnySpelling ? m_hasWholeNumber : !m_found.isEmpty())
         return;
-    SearchInstead([](TPartCriterion& criterion) {
-        criterion.inAnySpelling = criterion.HasOtherSpellings();
-        return criterion.inAnySpelling;
+    QList<TPartCriteria>& others = m_changed.emplace_back();
+    for (const TPartCriteria& criteria : m_request.alternatives)
+        if (const std::optional<TPartCriteria> other = ReadAs(criteria, reading))
+            others += *other;
+    Search(others);
+    m_steps.emplace_back([this, reading] {
+        if (reading == TReading::WithoutFillingZeros)
+            SearchForLettersInWords();
+        else
+            SearchAgain(TReading(int(reading) + 1));
     });
-    m_steps.emplace_back([this] { SearchForMisreadNumbers(); });
-}
-
-void TPartFinder::SearchForOtherValues(QString (TPartCriterion::*otherValue)() const)
-{
-    SearchInstead([otherValue](TPartCriterion& criterion) {
-        const QString typed = std::exchange(criterion.value, (criterion.*otherValue)());
-        criterion.inAnySpelling = criterion.HasOtherSpellings();
-        return criterion.value != typed;
-    });
-}
-
-void TPartFinder::SearchForMisreadNumbers()
-{
-    if (!m_found.isEmpty())
-        return;
-    SearchForOtherValues(&TPartCriterion::ValueInDigits);
-    m_steps.emplace_back([this] { SearchForWhatIsMeant(); });
-}
-
-void TPartFinder::SearchForWhatIsMeant()
-{
-    if (!m_found.isEmpty())
-        return;
-    SearchInstead([](TPartCriterion& criterion) {
-        const QString typed = std::exchange(criterion.value, criterion.ValueMeant());
-        criterion.inPlainLetters = criterion.IsNumberWithLetters();
-        criterion.inAnySpelling = criterion.HasOtherSpellings();
-        return criterion.inPlainLetters || criterion.value != typed;
-    });
-    m_steps.emplace_back([this] { SearchWithoutFillingZeros(); });
-}
-
-void TPartFinder::SearchWithoutFillingZeros()
-{
-    if (!m_found.isEmpty())
-        return;
-    SearchForOtherValues(&TPartCriterion::ValueWithoutFillingZeros);
-    m_steps.emplace_back([this] { SearchForLettersInWords(); });
 }
 
 void TPartFinder::SearchForLettersInWords()
@@ -158,7 +112,7 @@ void TPartFinder::SearchForLettersInWords()
     m_steps.clear();
     m_changed.clear();
     Search(m_request.alternatives);
-    m_steps.emplace_back([this] { SearchInAnySpelling(); });
+    m_steps.emplace_back([this] { SearchAgain(TReading::InAnySpelling); });
 }
 
 // A step that has more to do puts further ones before all others.

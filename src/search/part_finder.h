@@ -62,12 +62,7 @@ private:
 
     TStuecklistenFeld InLanguage(TStuecklistenFeld field) const;
     void Search(const QList<TPartCriteria>& alternatives);
-    void SearchInstead(const std::function<bool(TPartCriterion&)>& change);
-    void SearchInAnySpelling();
-    void SearchForOtherValues(QString (TPartCriterion::*otherValue)() const);
-    void SearchForMisreadNumbers();
-    void SearchForWhatIsMeant();
-    void SearchWithoutFillingZeros();
+    void SearchAgain(TReading reading);
     void SearchForLettersInWords();
     TTableSlices SlicesOf(TArvDbsNat& source, const QString& table);
     void BeginScan(const TPartCriteria& criteria);

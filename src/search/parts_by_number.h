@@ -6,18 +6,7 @@
 
 class TArvDbs;
 
-QString PatternForAnySeparators(const QString& number);
 TSqlCondition MayBeInPlainLetters(const TSqlField& column, const QString& number);
-QString InPlainLettersAndDigits(const QString& number);
-// Worn plates are misread: "4130-0O70" and "4l30-0070" are "4130-0070".
-QString WithDigitsForLetters(const QString& number);
-bool HasLetter(const QString& text);
-bool IsWholeNumber(const QString& pattern);  // and no beginning of many
-// The number in a text that also has a name or a version, with gaps of this kind. Else empty.
-QString NumberBesideName(const QString& typed, QChar gap);
-// Other systems print "000000000041100030" for "41100030". Else empty: callers look for the number as it
-// stands first, since some really begin with zeros.
-QString WithoutFillingZeros(const QString& typed);
 
 // The one that is written as it was typed, since "K000A*" may be another part than "K000A". Else the only one
 // that looks the same, as "ＨＡ－１" does. Empty when there is none.

@@ -1,6 +1,7 @@
 // What the page looks for, and what becomes of the hits.
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "foundation/text/typed_part_numbers.h"
 #include "interface/grid/string_grid.h"
 #include "search/document_hit_list.h"
 #include "search/part_hit_list.h"

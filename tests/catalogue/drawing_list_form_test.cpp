@@ -125,6 +125,7 @@ private slots:
     void SelectionSurvivesSorting();
     void ClicksInTheListReachTheOwner();
     void HiddenRowsAreNotPicked();
+    void FindsWhatTheSearchPageWouldFind();
     void SharesAreRemembered();
     void ButtonsFollowFunctionsAndSelection();
     void OnlyTheUserChangesWidths();
@@ -270,6 +271,43 @@ void TDrawingListFormTest::HiddenRowsAreNotPicked()
     QVERIFY(page.form.FindNext({"", "*e"}));
     QCOMPARE(page.form.SelectedRow(), 2);
     QVERIFY(!page.form.FindNext({"", "*e"}));
+}
+
+void TDrawingListFormTest::FindsWhatTheSearchPageWouldFind()
+{
+    TPage page;
+    TPartsListModel& model = page.form.Model();
+    model.columns.GetItem(position).tableName = model.columns.GetItem(name).tableName = "MAT";
+    model.columns.GetItem(position).fieldName = "M_MATNR";
+    model.columns.GetItem(name).fieldName = "M_TEXTNR";
+    model.columns.GetItem(position).compareKind = TSortKind::Natural;
+    model.ClearRows();
+    for (const QString& text :
+         QStringList{"7;O-Ring;", "1234;Welle;", "123x;Ölring;", "4130-0070;Haube links;",
+                     "1K0 615 301;Schraube M8 × 40;", "A-7;Feder;"})
+        model.AddRow({.values = text.split(u';'), .displayTexts = text.split(u';')});
+    page.form.FillGrid();
+    const QList<std::tuple<QString, QString, QString>> cases = {
+        {"12", "welle", "1234"},
+        {"123x\r\n", " ", "123x"},
+        {"23", "", ""},  // not within a number
+        {"1?3", "öl", "123x"},
+        {"", "r?ng", ""},
+        {"", "olring", "123x"},
+        {"", "links haube", "4130-0070"},
+        {"", "schrauben m8x40", "1K0 615 301"},
+        {"41300", "", "4130-0070"},
+        {"41300*", "", "4130-0070"},
+        {"4130-0O70", "", "4130-0070"},
+        {"000041300070", "", "4130-0070"},
+        {"4130-0070 Haube", "", "4130-0070"},
+        {"1k0615301", "", "1K0 615 301"},
+    };
+    for (const auto& [number, text, expected] : cases) {
+        const bool isFound = page.form.FindFirst({number, text});
+        const QString found = isFound ? model.GetCellText(position, page.form.SelectedRow()) : QString();
+        QVERIFY2(found == expected, qPrintable(number + u';' + text + " finds " + found));
+    }
 }
 
 void TDrawingListFormTest::SharesAreRemembered()

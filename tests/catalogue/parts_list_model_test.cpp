@@ -69,33 +69,6 @@ private slots:
         QCOMPARE(OrderOf(model), "321");
     }
 
-    void PatternsMeetTheVisibleFields_data()
-    {
-        QTest::addColumn<QStringList>("patterns");
-        QTest::addColumn<int>("start");
-        QTest::addColumn<int>("row");
-        QTest::newRow("none") << QStringList{"", ""} << 0 << 0;
-        QTest::newRow("a beginning") << QStringList{"12"} << 0 << 1;
-        QTest::newRow("copied with the end of its line") << QStringList{"123x\r\n", " "} << 0 << 2;
-        QTest::newRow("not the middle of a number") << QStringList{"23"} << 0 << -1;
-        QTest::newRow("a word anywhere") << QStringList{"", "ring"} << 0 << 0;
-        QTest::newRow("a pattern from the beginning") << QStringList{"", "r?ng"} << 0 << -1;
-        QTest::newRow("past the hidden field, in any case") << QStringList{"", "öl"} << 0 << 2;
-        QTest::newRow("without its accents") << QStringList{"", "olring"} << 0 << 2;
-        QTest::newRow("all must hold") << QStringList{"1?3", "*ring"} << 0 << 2;
-        QTest::newRow("from the start on") << QStringList{"7"} << 1 << -1;
-        QTest::newRow("a number without its mark") << QStringList{"41300"} << 0 << 3;
-    }
-
-    void PatternsMeetTheVisibleFields()
-    {
-        QFETCH(QStringList, patterns);
-        QFETCH(int, start);
-        TPartsListModel model;
-        Fill(model, {"7;Öl;O-Ring", "1234;;Welle", "123x;;Ölring", "4130-0070;;Haube"});
-        QTEST(model.FindRow(patterns, start), "row");
-    }
-
     void HotspotsBelongToRowsOfTheSheetShown()
     {
         TPartsListModel model;

@@ -1,7 +1,7 @@
 // TNqStringGrid: mouse and keyboard.
+#include "foundation/text/number_groups.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/search_words.h"
-#include "foundation/text/text.h"
 #include "interface/grid/grid_cells.h"
 #include "interface/grid/grid_drag_and_drop.h"
 #include "interface/grid/grid_editing.h"
@@ -166,20 +166,18 @@ QModelIndex TNqStringGrid::moveCursor(CursorAction action, Qt::KeyboardModifiers
 // Anything shorter may also be a size, a quantity or the number of an item.
 static bool IsPartNumber(const QString& typed) { return typed.size() >= 5 && HasDigit(typed); }
 
-// A part number may be typed without its dashes, and that of an item without its zeros.
-static bool Fits(QString text, QString typed, bool isWhole)
+// A part number may be typed with other marks or without any, and that of an item without its zeros.
+static bool Fits(const QString& text, const QString& typed, bool isWhole)
 {
-    static const QRegularExpression separators("[-./ ]"), zeros("^0+(?=\\d)");
-    text = WithKeyboardSigns(text);
-    typed = WithKeyboardSigns(typed);
-    if (IsPartNumber(typed)) {
-        text.remove(separators);
-        typed.remove(separators);
-    } else if (isWhole) {
-        text.remove(zeros);
-        typed.remove(zeros);
-    }
-    return WideUpperCase(text).startsWith(WideUpperCase(typed)) && (!isWhole || text.size() == typed.size());
+    static const QRegularExpression zeros("^0+(?=\\d)");
+    const auto spell = [&](const QString& written) {
+        const QString signs = WithKeyboardSigns(written);
+        if (IsPartNumber(typed))
+            return InPlainLetters(WithoutSeparators(signs));
+        return InPlainLetters(isWhole ? QString(signs).remove(zeros) : signs);
+    };
+    const QString spelled = spell(text), wanted = spell(typed);
+    return isWhole ? spelled == wanted : spelled.startsWith(wanted);
 }
 
 // In the order in which they count. A part number may stand in any of them as a whole. Else the first column

@@ -626,7 +626,11 @@ void TStringGridTest::FindsByFirstLetters()
     grid.AddItem({"40", "part", "4110-0010-1"});
     grid.AddItem({"41", "part", "4110-0010"});
     QTest::qWait(QApplication::keyboardInputInterval() + 10);
-    QCOMPARE(found("4110-0010"), 9);
+    QCOMPARE(found("4110_0010"), 9);
+    grid.Row(7).SetText(1, "Ölring");
+    grid.SelectRow(0);
+    QTest::qWait(QApplication::keyboardInputInterval() + 10);
+    QCOMPARE(found("olr"), 7);
     grid.SelectRow(0);
     QTest::qWait(QApplication::keyboardInputInterval() + 10);
     QCOMPARE(found("33"), 0);
