@@ -31,6 +31,11 @@ static bool MayBeInWrongField(const TPartCriterion& typed)
     return typed.IsNumberWithLetters() || typed.HasWords();
 }
 
+static bool IsPartNumber(const TStuecklistenFeld& field)
+{
+    return field.GetTableName() == MAT && HoldsNumbers(field);
+}
+
 // Of a half readable label, people write "...5-0000" as well as "???5-0000".
 static QString WithMarksForDots(const QString& typed)
 {
@@ -117,8 +122,9 @@ void TFormStdSucheUndPdf::Search(TKind kind)
         }
         if (!criteria.isEmpty())
             alternatives += criteria;
-        if (criteria.size() == 1)  // else another field may be why the number is not found
-            number = WithMarksForDots(pane.panel->GetValue(JoinTableField(MAT, MAT::M_MATNR)));
+        // Else another field may be why the number is not found.
+        if (criteria.size() == 1 && IsPartNumber(criteria.first().field))
+            number = typed.first();
         inOtherFields = CriteriaInOtherFields(GetConfig(), criteria, typed);
     } else {
         number = WithMarksForDots(pane.panel->GetWord());

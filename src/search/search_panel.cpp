@@ -189,14 +189,6 @@ QList<TSearchPanel::TEntry> TSearchPanel::GetEntries() const
     return entries;
 }
 
-QString TSearchPanel::GetValue(const QString& key) const
-{
-    for (const TEditor& editor : m_editors)
-        if (editor.field.key == key)
-            return editor.control->GetValue().trimmed();
-    return {};
-}
-
 QString TSearchPanel::GetWord() const { return m_word->text().trimmed(); }
 
 void TSearchPanel::ClearFields() { SetState({}); }

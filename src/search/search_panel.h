@@ -26,7 +26,6 @@ public:
     TSearchPanel(TArvForm& owner, bool hasFields, bool hasScope);
 
     QList<TEntry> GetEntries() const;
-    QString GetValue(const QString& key) const;  // "TABLE.FIELD"
     QString GetWord() const;
     void ClearFields();
     void SetScopeText(const QString& text);

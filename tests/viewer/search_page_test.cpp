@@ -108,15 +108,22 @@ void TSearchPageTest::OffersSuccessors()
     const TOwnDemo demo;
     TSearchingViewer arv(demo);
     arv.viewer.window.ShowSearchPage();
+    TArvDbs& dbs = arv.viewer.objects.dbs;
+    dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4130-0068"}}, MakeRecord({{MAT::M_BESTNR, "99-0068"}}));
     TScriptedWindows windows;
-    windows.Answer([](QWidget& window) {
-        for (TNqStringGrid* tree : window.findChildren<TNqStringGrid*>())
-            if (tree->isVisible())
-                tree->SelectItem(tree->Items().last());
-        Click(window, "btnOrder");
-    });
-    arv.Enter(arv.Field(MAT::M_MATNR), "4130-0065");
-    QVERIFY(arv.Column(0).startsWith("4130-0070"));
+    for (const auto& [field, number] :
+         {std::pair(MAT::M_MATNR, QString("4130-0065")), {MAT::M_BESTNR, "99-0068"}}) {
+        windows.Answer([](QWidget& window) {
+            for (TNqStringGrid* tree : window.findChildren<TNqStringGrid*>())
+                if (tree->isVisible())
+                    tree->SelectItem(tree->Items().last());
+            Click(window, "btnOrder");
+        });
+        arv.Field(MAT::M_MATNR).clear();
+        arv.Enter(arv.Field(field), number);
+        QVERIFY(arv.Column(0).startsWith("4130-0070"));
+        arv.Field(field).clear();
+    }
 
     arv.Page().SetSearchHistory(false);
     arv.Enter(arv.Field(MAT::M_MATNR), "4130-0065");
