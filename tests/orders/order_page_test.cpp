@@ -1213,6 +1213,20 @@ private slots:
         QCOMPARE(orders.Shown(), "1 4714 Ersatzring 2|2 4712 Dichtung 1");
     }
 
+    void ATypedPartOfAnotherMachineAlsoGivesWayToItsSuccessor()
+    {
+        TTestOrders orders;
+        ReplacePart(orders, "4712", {"4713"});
+        orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4712"}}, MakeRecord({{MAT::M_BESTFLAG, "0"}}));
+        orders.HideRows(KATALOG, KATALOG::K_MATNR, {"4712"});
+        orders.windows.Answer([&](QWidget& dialog) {
+            Type(dialog, numberKey, "4712");
+            Confirm(dialog);
+        });
+        Click(*orders.page, "btnNewItem");
+        QCOMPARE(orders.Shown(), "1 4713 Kugelring 1");
+    }
+
     void ARefusedNumberIsNamedWhenTheNextOneHasReplacedIt_data()
     {
         QTest::addColumn<QString>("typed");
