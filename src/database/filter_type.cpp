@@ -65,12 +65,22 @@ bool CheckNumberRange(const TArvFilterTyp& filter, const QString& lowerText, con
     });
 }
 
+bool IsSeparator(QChar c) { return c.isSpace() || c == u'-'; }
+
+QString WithoutSeparators(QString text) { return text.removeIf(IsSeparator); }
+
 bool CheckText(const TArvFilterTyp& filter, const QString& text)
 {
-    // Serial numbers are typed in small letters, too. Enumerations have names of their own.
-    const auto sensitivity = filter.Art == TFilterKind::Text ? Qt::CaseInsensitive : Qt::CaseSensitive;
+    // Serial numbers are typed in small letters, too, and with other blanks and hyphens. Enumerations have
+    // names of their own.
+    const bool isTyped = filter.Art == TFilterKind::Text;
+    const auto fits = [&](const QString& chosen) {
+        return isTyped ? MatchesWildcard(WithoutSeparators(text), WithoutSeparators(chosen),
+                                         Qt::CaseInsensitive, true)
+                       : MatchesWildcard(text, chosen, Qt::CaseSensitive, true);
+    };
     return text.isEmpty() || CheckValues(filter, [&](const QString& chosen) {
-               return chosen.isEmpty() || WithLogic(filter, MatchesWildcard(text, chosen, sensitivity, true));
+               return chosen.isEmpty() || WithLogic(filter, fits(chosen));
            });
 }
 
@@ -84,8 +94,6 @@ bool CheckTextList(const TArvFilterTyp& filter, const QString& text)
     return filter.Logic == TFilterLogic::NoValue ? std::ranges::all_of(entries, passes)
                                                  : std::ranges::any_of(entries, passes);
 }
-
-bool IsSeparator(QChar c) { return c.isSpace() || c == u'-'; }
 
 QString SeparatorsIn(QString text)
 {
@@ -106,7 +114,7 @@ bool CheckTextRange(const TArvFilterTyp& filter, const QString& from, const QStr
             return !bound.isEmpty() && SeparatorsIn(bound) == separators;
         };
         const bool isAsStored = isSpelledAlike(lower) || isSpelledAlike(upper);
-        const auto spelled = [&](QString text) { return isAsStored ? text : text.removeIf(IsSeparator); };
+        const auto spelled = [&](const QString& text) { return isAsStored ? text : WithoutSeparators(text); };
         const bool isInside = TextInRange(spelled(lower), spelled(chosen), spelled(upper));
         return lower.isEmpty() || upper.isEmpty() ? isInside : WithLogic(filter, isInside);
     });

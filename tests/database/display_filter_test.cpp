@@ -86,6 +86,7 @@ void TDisplayFilterTest::ComparesValues_data()
     row(Text, "ABC", "AB abc", true, false);
     row(Text, "X1, AB7", "AB7", true, false);
     row(Text, "3,0m; 4,0m", "4,0m", true, false);
+    row(Text, "P204100, P204101", "p-204101", true, false);
     row(Text, "1.5kW", "15kW", false, true);
     row(Text, "B10..B20", "B2", true, false);
     row(Text, "B10..B20", "b15", true, false);
