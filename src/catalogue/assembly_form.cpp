@@ -57,6 +57,8 @@ void TFormStdStueckListe::ConnectGrid()
     using TGrid = TFormZeichnungStueckliste;
     const TGrid* grid = &Grid();
     connect(grid, &TGrid::RowActivated, this, &TFormStdStueckListe::GridRowActivated);
+    connect(grid, &TGrid::RowFound, this,
+            [this](int row) { SelectPosition(Grid().Model().Row(row).position.runningNumber, true); });
     connect(grid, &TGrid::HotspotDblClickedNoRow, this, &TFormStdStueckListe::GridLinkClicked);
     connect(grid, &TGrid::StateChanged, this, &TFormStdStueckListe::UpdateToolbar);
     connect(grid, &TGrid::StateChanged, this, &TFormStdStueckListe::MarkSheetsOfSelection);

@@ -156,6 +156,7 @@ signals:
     void CurrentRowChanged();  // whenever the marks are set while a row is selected
     void SelectionChanged();   // not when nothing is selected afterwards
     void StateChanged();       // after UpdateButtons
+    void RowFound(int row);    // which may be hidden, since it is on another sheet
     void OrderClicked();
     void DocumentsClicked();
     void RelatedInfoClicked();

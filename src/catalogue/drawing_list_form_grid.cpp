@@ -370,8 +370,7 @@ int TFormZeichnungStueckliste::FindRow(const QStringList& patterns, int start) c
         const auto holds = [&](const TPartCriterion& criterion, int column) {
             return criterion.Matches(m_model.GetCellText(column, row));
         };
-        while (IsInGrid(row) &&
-               (m_grid->isRowHidden(row, {}) || !std::ranges::equal(criteria, columns, holds)))
+        while (IsInGrid(row) && !std::ranges::equal(criteria, columns, holds))
             ++row;
         return IsInGrid(row) ? row : -1;
     };
@@ -384,8 +383,10 @@ int TFormZeichnungStueckliste::FindRow(const QStringList& patterns, int start) c
 bool TFormZeichnungStueckliste::Find(const QStringList& patterns, int start)
 {
     const int row = FindRow(patterns, start);
-    if (row >= 0)
+    if (row >= 0) {
         SelectRow(row);
+        emit RowFound(row);
+    }
     return row >= 0;
 }
 

@@ -266,8 +266,13 @@ void TDrawingListFormTest::HiddenRowsAreNotPicked()
     QCOMPARE(page.form.SelectedRow(), -1);
     QCOMPARE(page.Marked(), "");
 
-    QVERIFY(!page.form.FindFirst({"", "mut"}));
+    QSignalSpy found(&page.form, &TFormZeichnungStueckliste::RowFound);
+    QVERIFY(page.form.FindFirst({"", "mut"}));  // its sheet brings it back
+    QCOMPARE(found.takeLast().first(), 1);
+    page.form.Model().Row(1).isHidden = false;
+    page.form.FillGrid();
     QVERIFY(page.form.FindFirst({"", "*e"}));
+    QVERIFY(page.form.FindNext({"", "*e"}));
     QVERIFY(page.form.FindNext({"", "*e"}));
     QCOMPARE(page.form.SelectedRow(), 2);
     QVERIFY(!page.form.FindNext({"", "*e"}));

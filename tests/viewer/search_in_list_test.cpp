@@ -37,6 +37,7 @@ private slots:
     {
         TDemoViewer demo;
         demo.viewer.window.ShowAssemblySheet(pumpEnd, 0);
+        demo.List().SetItemsOnImageDown(true);  // it is on another sheet
         demo.Grid().FocusGrid();
         QString found;
         demo.windows.Answer([&](QWidget& dialog) {
@@ -56,6 +57,7 @@ private slots:
         });
         Press(Qt::Key_F, Qt::ControlModifier);
         QCOMPARE(found, "9060-1012");
+        QCOMPARE(demo.Grid().HotspotCountForKey("14"), 1);
         const QStringList texts = demo.windows.TakeTexts();
         QVERIFY(texts[0].contains("„Bezeichnung“") && texts[1].contains("Platzhalter"));
     }
