@@ -13,6 +13,7 @@
 #include "fields/vis_object.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
+#include "foundation/text/number_groups.h"
 #include "foundation/text/translation.h"
 #include "frame/frame_keys.h"
 #include "frame/link_command.h"
@@ -57,8 +58,10 @@ void TFormStdStueckListe::ConnectGrid()
     using TGrid = TFormZeichnungStueckliste;
     const TGrid* grid = &Grid();
     connect(grid, &TGrid::RowActivated, this, &TFormStdStueckListe::GridRowActivated);
-    connect(grid, &TGrid::RowFound, this,
-            [this](int row) { SelectPosition(Grid().Model().Row(row).position.runningNumber, true); });
+    connect(grid, &TGrid::RowFound, this, [this](int row) {
+        const bool isElsewhere = FindSheetsForRow(row).best != CurrentSheetIndex();
+        SelectPosition(Grid().Model().Row(row).position.runningNumber, isElsewhere);
+    });
     connect(grid, &TGrid::HotspotDblClickedNoRow, this, &TFormStdStueckListe::GridLinkClicked);
     connect(grid, &TGrid::StateChanged, this, &TFormStdStueckListe::UpdateToolbar);
     connect(grid, &TGrid::StateChanged, this, &TFormStdStueckListe::MarkSheetsOfSelection);
@@ -346,6 +349,19 @@ int TFormStdStueckListe::FindRow(const QString& runningNumber, const TMaterialKe
         if (model.Row(row).material == part)
             return row;
     return position;
+}
+
+QString TFormStdStueckListe::FindNumber(const QString& typed) const
+{
+    const QString wanted = WithoutSeparators(typed);
+    const int orderNumber = ColumnOfFieldName(JoinTableField(MAT, MAT::M_BESTNR));
+    for (int i = 0; i < Grid().Model().RowCount() && !wanted.isEmpty(); ++i) {
+        const TStueckRow& row = Grid().Model().Row(i);
+        for (const QString& number : {row.material.number, row.GetCellText(orderNumber)})
+            if (WithoutSeparators(number) == wanted)
+                return row.position.runningNumber;
+    }
+    return {};
 }
 
 bool TFormStdStueckListe::SelectPosition(const QString& runningNumber, bool findSheet)

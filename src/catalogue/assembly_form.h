@@ -80,6 +80,7 @@ public:
     void ReloadRows(bool mayBeRenumbered = true);  // the user stays where he is
     bool IsNumberCurrent(const QString& runningNumber) const;
     bool SelectPartByMaterial(const TMaterialKey& material, bool findSheet);
+    QString FindNumber(const QString& typed) const;  // the position whose part has it; or empty
 
     std::function<bool(bool forward)> OnCanModuleStep;
     // A hotspot without a row was double-clicked. Without this, one that names an assembly leads there.

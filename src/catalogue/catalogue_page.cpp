@@ -167,6 +167,12 @@ bool TFormTreeImageView::SelectPartByMaterial(const TMaterialKey& material)
     return m_partsList->SelectPartByMaterial(material, true);
 }
 
+bool TFormTreeImageView::SelectPartByNumber(const QString& typed)
+{
+    const QString position = m_partsList->FindNumber(typed);
+    return !position.isEmpty() && SelectPosition(position);
+}
+
 bool TFormTreeImageView::ShowSheetByIndexText(const QString& index)
 {
     return m_partsList->ShowSheetByIndexText(index);

@@ -38,6 +38,7 @@ public:
     void ShowAssemblyAlongPath(const TAssemblyPath& path) override;
     bool SelectPosition(const QString& runningNumber) override;
     bool SelectPartByMaterial(const TMaterialKey& material) override;
+    bool SelectPartByNumber(const QString& typed) override;
     bool ShowSheetByIndexText(const QString& index) override;
 
     int SheetCount() const override;

@@ -83,6 +83,7 @@ public:
     // False, and nothing changes, when the assembly has no such row or sheet.
     virtual bool SelectPosition(const QString& runningNumber) = 0;  // and gives it the keyboard
     virtual bool SelectPartByMaterial(const TMaterialKey& material) = 0;
+    virtual bool SelectPartByNumber(const QString& typed) = 0;  // or order number, however it is written
     virtual bool ShowSheetByIndexText(const QString& index) = 0;
 
     virtual int SheetCount() const = 0;
@@ -260,7 +261,8 @@ public:
     virtual void ShowDocumentFromRelatedInfo(const TDocumentKey& document, const QString& position) = 0;
 
     virtual void ShowSearchPage() = 0;
-    virtual void QuickSearchFor(const QString& /*word*/) {}  // as if it had been typed there
+    // As if it had been typed there, but a number that the parts list in view has is selected in it.
+    virtual void QuickSearchFor(const QString& /*word*/) {}
     virtual void ShowSelectedPartHit() = 0;
     virtual void ShowSelectedDocumentHit() = 0;
     virtual bool IsSelectedSearchPart(const TPositionKey& position) const = 0;

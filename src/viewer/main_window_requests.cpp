@@ -52,9 +52,11 @@ void TMainWindow::TellListHasChanged()
     ShowInfoMessage("!!Die Stückliste hat sich inzwischen geändert. Bitte wählen Sie das Teil noch einmal.");
 }
 
+// Who scans a label may have the focus in the tree, or on the drawing.
 void TMainWindow::QuickSearchFor(const QString& word)
 {
-    if (m_searchPage)
+    auto* page = qobject_cast<TCataloguePage*>(ActiveView());
+    if (m_searchPage && !(page && page->SelectPartByNumber(word)))
         m_searchPage->QuickSearchFor(word);
 }
 

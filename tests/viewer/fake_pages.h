@@ -42,6 +42,7 @@ struct TFakeCatalogue : TCataloguePage
     {
         return Note("part " + part.number + u'/' + part.version);
     }
+    bool SelectPartByNumber(const QString& typed) override { return Note("number " + typed); }
     bool ShowSheetByIndexText(const QString& index) override { return Note("sheet " + index); }
     int SheetCount() const override { return sheets; }
     bool IsPreviewMode() const override { return false; }

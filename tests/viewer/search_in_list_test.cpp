@@ -62,6 +62,15 @@ private slots:
         QVERIFY(texts[0].contains("„Bezeichnung“") && texts[1].contains("Platzhalter"));
     }
 
+    void AScannedNumberIsSelectedInTheListInView()
+    {
+        TDemoViewer demo;
+        demo.viewer.window.ShowAssemblySheet(pumpEnd, 0);
+        demo.viewer.window.QuickSearchFor("9010 1024");  // which stands in other lists, too
+        QVERIFY(demo.Grid().isVisible() && demo.Grid().SelectedRowObject());
+        QCOMPARE(demo.Grid().SelectedRowObject()->material.number, "9010-1024");
+    }
+
     void TheSearchInTheListOffersTheChoicesOfAField_data()
     {
         QTest::addColumn<QString>("field");

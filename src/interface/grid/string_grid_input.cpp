@@ -166,18 +166,14 @@ QModelIndex TNqStringGrid::moveCursor(CursorAction action, Qt::KeyboardModifiers
 // Anything shorter may also be a size, a quantity or the number of an item.
 static bool IsPartNumber(const QString& typed) { return typed.size() >= 5 && HasDigit(typed); }
 
-// A part number may be typed with other marks or without any, and that of an item without its zeros.
-static bool Fits(const QString& text, const QString& typed, bool isWhole)
+// For comparing: accents don't count, nor do the marks in a part number or the zeros before that of an item.
+static QString Spell(const QString& text, bool isPartNumber, bool isWhole)
 {
     static const QRegularExpression zeros("^0+(?=\\d)");
-    const auto spell = [&](const QString& written) {
-        const QString signs = WithKeyboardSigns(written);
-        if (IsPartNumber(typed))
-            return InPlainLetters(WithoutSeparators(signs));
-        return InPlainLetters(isWhole ? QString(signs).remove(zeros) : signs);
-    };
-    const QString spelled = spell(text), wanted = spell(typed);
-    return isWhole ? spelled == wanted : spelled.startsWith(wanted);
+    const QString signs = WithKeyboardSigns(text);
+    if (isPartNumber)
+        return InPlainLetters(WithoutSeparators(signs));
+    return InPlainLetters(isWhole ? QString(signs).remove(zeros) : signs);
 }
 
 // In the order in which they count. A part number may stand in any of them as a whole. Else the first column
@@ -223,14 +219,20 @@ void TNqStringGrid::keyboardSearch(const QString& key)
         return next.isValid() ? next : top;
     };
     const QDeadlineTimer patience(1000);  // some texts have to be read for it
-    const auto find = [&](const QList<int>& columns, bool isBelow, const QString& wanted, bool isWhole) {
+    const auto find = [&](const QList<int>& columns, bool isBelow, const QString& text, bool isWhole) {
+        const bool isPartNumber = IsPartNumber(text);
+        const QString wanted = Spell(text, isPartNumber, isWhole);
+        const auto fits = [&](const QString& cell) {
+            const QString spelled = Spell(cell, isPartNumber, isWhole);
+            return isWhole ? spelled == wanted : spelled.startsWith(wanted);
+        };
         QModelIndex row = isBelow && GetSelectedItem() ? below(start) : start;
         const TNqGridItem* first = TNqGridModel::ItemOf(row);
         for (const int column : columns) {
             QModelIndex secondary;
             do {
                 TNqGridItem& item = *TNqGridModel::ItemOf(row);
-                if (Fits(GetCellText(*this, item, column, true), wanted, isWhole)) {
+                if (fits(GetCellText(*this, item, column, true))) {
                     if (!IsSecondary || !IsSecondary(item))
                         return row;
                     secondary = secondary.isValid() ? secondary : row;
