@@ -9,11 +9,12 @@
 #include "foundation/text/search_words.h"
 #include "foundation/text/text.h"
 #include "foundation/text/typed_part_numbers.h"
+#include "sql/sql_model.h"
 
 #include <QScopedValueRollback>
 #include <algorithm>
 
-TSqlCondition MayBeInPlainLetters(const TSqlField& column, const QString& number)
+static TSqlCondition MayBeInPlainLetters(const TSqlField& column, const QString& number)
 {
     TSqlCondition condition;
     condition.AddFunctionCondition("plain", column, "like",

@@ -2,11 +2,11 @@
 #pragma once
 
 #include "database/places.h"
-#include "sql/sql_model.h"
+
+#include <QStringList>
+#include <optional>
 
 class TArvDbs;
-
-TSqlCondition MayBeInPlainLetters(const TSqlField& column, const QString& number);
 
 // The one that is written as it was typed, since "K000A*" may be another part than "K000A". Else the only one
 // that looks the same, as "ＨＡ－１" does. Empty when there is none.

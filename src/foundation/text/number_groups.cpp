@@ -35,9 +35,3 @@ bool AreSameNumbers(const QString& a, const QString& b)
     return groupsOfA == groupsOfB ||
            (isOneWithoutMarks && groupsOfA.join(QString()) == groupsOfB.join(QString()));
 }
-
-bool BeginsWithNumber(const QString& text, const QString& number)
-{
-    const QString wanted = WithoutSeparators(number);
-    return wanted.size() >= 5 && HasDigit(wanted) && WithoutSeparators(text).startsWith(wanted);
-}

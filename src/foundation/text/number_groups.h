@@ -10,5 +10,3 @@ QString WithoutSeparators(const QString& number);  // in capitals
 QStringList GroupsOfNumber(const QString& number);
 // Marks may be missing, or be others, but never stand in other places: "12-27" isn't "122-7".
 bool AreSameNumbers(const QString& a, const QString& b);
-// "41300070" and "4130 0070" begin "4130-0070 A". What is shorter than five characters would begin too much.
-bool BeginsWithNumber(const QString& text, const QString& number);
