@@ -247,11 +247,13 @@ void TNqStringGrid::keyboardSearch(const QString& key)
 
     const QList<QList<int>> groups = ColumnsToSearch(typed, *TNqGridModel::ItemOf(start));
     const bool isNumber = typed[0].isDigit() || IsPartNumber(typed);
+    // A scanner has typed the whole number: "4110-0030-S" is another part.
+    const bool isScanned = IsPartNumber(typed) && m_typed.IsScanned();
     QModelIndex found;
     for (qsizetype i = 0; i < groups.size() && !found.isValid(); ++i) {
         if (isNumber)
             found = find(groups[i], false, typed, true);
-        if (!found.isValid())
+        if (!found.isValid() && !isScanned)
             found = find(groups[i], !goesOn, typed, false);
     }
     m_isTypedInVain = !found.isValid() && isNumber;

@@ -627,6 +627,12 @@ void TStringGridTest::FindsByFirstLetters()
     grid.AddItem({"41", "part", "4110-0010"});
     QTest::qWait(QApplication::keyboardInputInterval() + 10);
     QCOMPARE(found("4110_0010"), 9);
+    grid.SelectRow(0);
+    QTest::qWait(QApplication::keyboardInputInterval() + 10);
+    QCOMPARE(found("4110-00"), 0);  // a scanner has typed the whole number
+    QTest::qWait(QApplication::keyboardInputInterval() + 10);
+    QTest::keyClicks(&grid, "4110-00", Qt::NoModifier, 40);
+    QVERIFY(grid.GetSelectedRow() > 7);
     grid.Row(7).SetText(1, "Ölring");
     grid.SelectRow(0);
     QTest::qWait(QApplication::keyboardInputInterval() + 10);
