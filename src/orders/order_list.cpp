@@ -154,9 +154,13 @@ double TOrderList::QuantityOf(const TMaterialKey& part) const
 // As the viewer writes it, or the day on which the list was begun, whatever the language was then
 QDate TOrderList::Date() const
 {
+    static const QRegularExpression words("\\p{L}");  // "by 15.1.2027" is more than a date
     const QString text = head.Get(BEST_H::B_DATUM);
-    const QDate here = QLocale().toDate(text, LocalDateFormat(QLocale()));
-    if (here.isValid() && !text.contains(u'/'))  // with slashes, another country has the month first
+    const QString format = LocalDateFormat(QLocale());
+    const bool hasSlashes = text.contains(u'/');  // another country has the month first
+    const bool isTypedHere = !text.contains(words) && (!hasSlashes || format.contains(u'/'));
+    const QDate here = isTypedHere ? DateAsTyped(text, format) : QLocale().toDate(text, format);
+    if (here.isValid() && !hasSlashes)
         return here;
     static const QRegularExpression notDigits("\\D+");
     QList<int> numbers;

@@ -157,7 +157,7 @@ void TFilterDialogTest::TypedDatesReachTheViewsAtOnce()
     QCOMPARE(Filter().GetFilter(1).Values, QStringList("20040604"));
     QCOMPARE(changes, 1);
 
-    for (const QString& typed : QStringList{"4.6.04", "04/06/2004", "2004-06-04", "20040604"})
+    for (const QString& typed : QStringList{"4.6.04", "04/06/2004", "4 Jun 2004", "2004-06-04", "20040604"})
         QCOMPARE(FilterValueToStored(TFilterKind::Date, typed), "20040604");
     QCOMPARE(FilterValueToStored(TFilterKind::Date, "4.6.2004 00:00"), "20040604");
     for (const QString& typed : QStringList{"4.6.2004 - 7.6.2004", "2004-06-04/07", "4.6.20041"})
@@ -165,13 +165,13 @@ void TFilterDialogTest::TypedDatesReachTheViewsAtOnce()
 
     TScriptedWindows windows;
     windows.Answer(&QWidget::close);
-    type("31.02.2021");
+    type("31.13.2021");
     QCOMPARE(list.currentText(), "04.06.2004");
     windows.Answer([](QWidget& question) {
         ControlOf<QDateTimeEdit>(question).setDate({2021, 2, 28});
         QTest::keyClick(&question, Qt::Key_Return);
     });
-    type("31.02.2021");
+    type("31.13.2021");
     QCOMPARE(list.currentText(), "28.02.2021");
     QCOMPARE(Filter().GetFilter(1).LookupValues, (QStringList{"20040604", "20210228"}));
 

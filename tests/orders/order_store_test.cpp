@@ -86,6 +86,11 @@ private slots:
         QCOMPARE(dayOf("C", "20270202", "2 Mar 2027"), "20270302");
         QCOMPARE(dayOf("en_GB", "20270102", "1/2/2027"), "20270102");  // as an American has written it
         QCOMPARE(dayOf("de", "20261104", "4 Nov 2026"), "20261104");
+        QCOMPARE(dayOf("de", "20261104", "3.1.27"), "20270103");
+        QCOMPARE(dayOf("fr", "20261104", "3/1/27"), "20270103");
+        QCOMPARE(dayOf("en_US", "20261104", "03.01.2027"), "20270103");
+        QCOMPARE(dayOf("de", "20261104", "1/3/2027"), "");
+        QCOMPARE(dayOf("de", "20261104", "bis 3.1.2027"), "");
     }
 
     // Of a line that names another part now, nothing has been ordered.

@@ -83,6 +83,13 @@ int MonthOfName(const QString& name)
     return name.compare("Mrz", Qt::CaseInsensitive) == 0 ? 3 : 0;  // as German spreadsheets have it
 }
 
+// Machines have been built in '98. No date lies more than 30 years ahead.
+static int YearOf(const QString& digits)
+{
+    const int year = digits.toInt() + (digits.size() == 2 ? 2000 : 0);
+    return digits.size() == 2 && year > QDate::currentDate().year() + 30 ? year - 100 : year;
+}
+
 QDate DateWithMonthName(const QString& text)
 {
     static const QRegularExpression part(R"(\d+|\p{L}+)");
@@ -95,7 +102,40 @@ QDate DateWithMonthName(const QString& text)
             month = named;
     if (month == 0 || numbers.size() != 2 || !(numbers[1].size() == 4 || numbers[1].size() == 2))
         return {};
-    return DateInMonth(numbers[1].toInt() + (numbers[1].size() == 2 ? 2000 : 0), month, numbers[0].toInt());
+    return DateInMonth(YearOf(numbers[1]), month, numbers[0].toInt());
+}
+
+QDate DateAsTyped(const QString& typed, const QString& format)
+{
+    static const QRegularExpression time(R"([T\s]+\d{1,2}:\d{2}(:\d{2})?\D*$)");
+    static const QRegularExpression separated(R"(^\D*(\d+)\D+(\d+)\D+(\d+)\D*$)");
+    const QString text = WithUsualDigits(typed).remove(time).trimmed();
+    if (const QDate named = DateWithMonthName(text); named.isValid())
+        return named;
+    if (const QDate stored = DateFromYyyymmdd(text); stored.isValid() && text.size() == 8)
+        return stored;
+    QString order;
+    for (const QChar letter : format)
+        if (QString("dMy").contains(letter) && !order.contains(letter))
+            order += letter;
+    QStringList parts = separated.match(text).capturedTexts().mid(1);
+    if (parts.isEmpty() && (text.size() == 8 || text.size() == 6)) {  // "28022027", "280227"
+        qsizetype start = 0;
+        for (const QChar part : order) {
+            const qsizetype size = part == u'y' ? text.size() - 4 : 2;
+            parts += text.mid(std::exchange(start, start + size), size);
+        }
+    }
+    if (parts.size() != 3 || order.size() != 3)
+        return {};
+    if (parts[0].size() == 4)  // everywhere, a year that comes first is followed by the month
+        order = "yMd";
+    else if ((text.contains(u'.') && !format.contains(u'.')) || (parts[2].size() == 4 && order[0] == u'y'))
+        order = "dMy";
+    const auto part = [&](QChar letter) { return parts[order.indexOf(letter)]; };
+    if (part(u'y').size() != 4 && part(u'y').size() != 2)
+        return {};
+    return DateInMonth(YearOf(part(u'y')), part(u'M').toInt(), part(u'd').toInt());
 }
 
 QDate DateInMonth(int year, int month, int day)

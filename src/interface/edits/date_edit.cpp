@@ -14,35 +14,6 @@
 
 namespace {
 
-// A year may have two digits. "1.2.20" shows as 2020 until "27" follows.
-QDate ParseTyped(const QString& text, const QString& format)
-{
-    static const QRegularExpression separated(R"(^\D*(\d+)\D+(\d+)\D+(\d+)\D*$)");
-    if (const QDate named = DateWithMonthName(text); named.isValid())
-        return named;
-    QString order;
-    for (const QChar letter : format)
-        if (QString("dMy").contains(letter) && !order.contains(letter))
-            order += letter;
-    QStringList parts = separated.match(text).capturedTexts().mid(1);
-    if (parts.isEmpty() && (text.size() == 8 || text.size() == 6)) {  // "28022027", "280227"
-        qsizetype start = 0;
-        for (const QChar part : order) {
-            const qsizetype size = part == u'y' ? text.size() - 4 : 2;
-            parts += text.mid(std::exchange(start, start + size), size);
-        }
-    }
-    if (parts.size() != 3 || order.size() != 3)
-        return {};
-    if (parts[0].size() == 4)  // everywhere, a year that comes first is followed by the month
-        order = "yMd";
-    const auto number = [&](QChar part) { return parts[order.indexOf(part)].toInt(); };
-    const qsizetype yearSize = parts[order.indexOf(u'y')].size();
-    if (yearSize != 4 && yearSize != 2)
-        return {};
-    return DateInMonth(number(u'y') + (yearSize == 2 ? 2000 : 0), number(u'M'), number(u'd'));
-}
-
 // Qt changes parts of the date by it nevertheless: "KW 3" the day, and so does the year of "March 2027".
 bool IsMisread(const QString& text, bool isInYear)
 {
@@ -85,10 +56,11 @@ void TNqDateEdit::SelectClickedPart()
 }
 
 // Qt changes one part after the other, and holds each against the others that are still there: no 31 while
-// the field shows a month of 30 days. A date that is typed whole is taken as a whole.
+// the field shows a month of 30 days. A date that is typed whole is taken as a whole: "1.2.20" shows as 2020
+// until "27" follows.
 void TNqDateEdit::TakeTyped()
 {
-    if (const QDate typed = ParseTyped(m_typed, displayFormat()); typed.isValid())
+    if (const QDate typed = DateAsTyped(m_typed, displayFormat()); typed.isValid())
         setDate(typed);
 }
 
@@ -96,7 +68,7 @@ bool TNqDateEdit::EndTyping()
 {
     TakeTyped();
     const QString typed = std::exchange(m_typed, {});
-    if (ParseTyped(typed, displayFormat()).isValid() || !IsMisread(typed, m_numberSection == YearSection))
+    if (DateAsTyped(typed, displayFormat()).isValid() || !IsMisread(typed, m_numberSection == YearSection))
         return true;
     setDate(m_before);
     TellRefusal();
@@ -138,7 +110,7 @@ void TNqDateEdit::keyPressEvent(QKeyEvent* event)
 void TNqDateEdit::Paste(QKeyEvent& event)
 {
     const QDate before = date();
-    if (const QDate pasted = ParseTyped(QGuiApplication::clipboard()->text(), displayFormat());
+    if (const QDate pasted = DateAsTyped(QGuiApplication::clipboard()->text(), displayFormat());
         pasted.isValid()) {
         setDate(pasted);
         return;
