@@ -168,8 +168,10 @@ static bool IsUnreadable(const QString& sign)
 
 TCurrencySign JudgeCurrencySign(const QString& sign, const QString& currency)
 {
+    if (sign.isEmpty() || sign.compare(currency, Qt::CaseInsensitive) == 0)
+        return TCurrencySign::Fitting;
     const QString code = CurrencyCodeOf(sign, currency);
-    if (sign.isEmpty() || code.compare(currency, Qt::CaseInsensitive) == 0)
+    if (code == currency)
         return TCurrencySign::Fitting;
     const QSet<QString> currencies = CurrenciesOf(code);
     if (currencies.isEmpty() || (!currencies.contains(code) && !HasCurrencySymbol(sign)))

@@ -89,10 +89,7 @@ bool TNqEditControl::IsValueValid() const
 QString TNqEditControl::InputError() const
 {
     const auto* price = WidgetAs<TNqPriceEdit>();
-    return price && price->IsUnfinished()
-               ? WideFormat(TranslateText("!!Preisformatierung - Ungültiger Preis: %s"),
-                            {ShortenEnd(price->text(), 40)})
-               : QString();
+    return price ? price->InputError() : QString();
 }
 
 bool TNqEditControl::IsReadOnly() const

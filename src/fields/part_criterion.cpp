@@ -12,7 +12,6 @@
 #include "foundation/text/search_words.h"
 #include "foundation/text/text.h"
 #include "foundation/text/typed_part_numbers.h"
-#include "interface/edits/typed_numbers.h"
 
 #include <algorithm>
 
@@ -427,9 +426,7 @@ std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStu
     if (type == TDataType::Boolean)
         return {{field, value, TPartCriterion::TKind::YesOrNo}};
     if (type == TDataType::Price) {
-        const QString number = WithoutGroupMarks(WithoutDigitSpacing(value), GroupMarkOf(QLocale()));
-        const std::optional<double> amount =
-            IsNumberText(number) ? TryTextToFloatWithDot(number) : std::nullopt;
+        const std::optional<double> amount = TryTextToFloatWithDot(value);
         if (!amount)
             return {{field, Quoted(exact)}};  // finds nothing, and no parts for 0
         return {{field, FloatToTextWithDot(*amount), TPartCriterion::TKind::Amount}};

@@ -3,35 +3,19 @@
 #include "configuration/config.h"
 #include "configuration/countries_and_currencies.h"
 #include "configuration/prices.h"
-#include "foundation/system/errors.h"
 #include "foundation/text/field_keys.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/edits/typed_numbers.h"
 #include "interface/edits/value_clicks.h"
+#include "interface/forms/control_tools.h"
 
-#include <QKeyEvent>
 #include <QPainter>
 #include <QScopedValueRollback>
 #include <QStyleOptionFrame>
 #include <QToolTip>
-#include <QValidator>
 
 namespace {
-
-// What stands in the edit before the first digit is typed.
-bool IsBeginningOfPrice(const QString& text)
-{
-    static const QRegularExpression beginning("^[+-]?[.,]?$");
-    return text.contains(beginning);
-}
-
-// Has a word, a sign or a second mark: only the whole text tells what they mean.
-bool IsMoreThanNumber(const QString& text)
-{
-    static const QRegularExpression more("[\\p{L}\\p{Sc}]|[.,].*[.,]");
-    return text.contains(more);
-}
 
 QString StoredText(qint64 amount)
 {
@@ -45,48 +29,19 @@ QString ShownMark(const TPriceTypeConfig& settings)
     return GetPriceDecimalMark(settings).startsWith(u',') ? QString(",") : QString(".");
 }
 
-// Without the marks between thousands, and rounded to the decimals of the field. The text itself when it is
-// no price.
-QString TypedPrice(const QString& text, const TPriceTypeConfig& settings)
-{
-    QString groupMark = GroupMarkOf(QLocale());
-    if (groupMark == ShownMark(settings))  // the field has a decimal mark of its own
-        groupMark.clear();
-    const std::optional<qint64> amount = PriceTextToCurrency(WithoutGroupMarks(text, groupMark));
-    return amount ? FormatCurrencyAmount(*amount, settings.priceDecCount, ".") : text;
-}
-
 }  // namespace
-
-class TNqPriceEdit::TValidator : public QValidator
-{
-public:
-    explicit TValidator(TNqPriceEdit& edit) : QValidator(&edit), m_edit(edit) {}
-
-    State validate(QString& text, int& position) const override
-    {
-        const bool isAllowed = m_edit.m_isShowing || m_edit.AllowsTyping(text);
-        position = std::min(position, int(text.size()));
-        return isAllowed ? Acceptable : Invalid;
-    }
-
-private:
-    TNqPriceEdit& m_edit;
-};
 
 TNqPriceEdit::TNqPriceEdit(QWidget* parent) : QLineEdit(parent)
 {
     new TValueClicks(*this);
     setAlignment(Qt::AlignRight);
-    setValidator(new TValidator(*this));
     // The first of all who listen, so that the others find the new amount.
     for (const auto signal : {&QLineEdit::textEdited, &QLineEdit::textChanged}) {
-        connect(this, signal, this, [this](const QString& text) {
+        connect(this, signal, this, [this] {
             if (m_isShowing)
                 return;
             QToolTip::hideText();  // about the text before this one
-            if (!EndsInsideGroup(text))
-                SetAmount(PriceTextToCurrency(TypedPrice(NumberIn(text), m_settings)).value_or(0));
+            SetAmount(TypedAmount().value_or(0));
         });
     }
     ShowAmount();
@@ -128,73 +83,54 @@ QString TNqPriceEdit::GetValueText() const
     return m_isZeroEmpty && m_amount == 0 ? QString() : StoredText(m_amount);
 }
 
-bool TNqPriceEdit::IsUnfinished() const
+QString TNqPriceEdit::InputError() const
 {
-    const QString number = NumberIn(text());
-    const std::optional<qint64> amount = PriceTextToCurrency(TypedPrice(number, m_settings));
-    const bool isPrice = amount && FitsPriceFormat(StoredText(*amount), m_settings);
-    return !text().isEmpty() && (IsBeginningOfPrice(number) || EndsInsideGroup(number) || !isPrice);
+    const std::optional<qint64> amount = TypedAmount();
+    if (!amount)
+        return WideFormat(TranslateText("!!Preisformatierung - Ungültiger Preis: %s"),
+                          {ShortenEnd(text(), 40)});
+    const int fieldSize = m_settings.pricePreDecCount + m_settings.priceDecCount + 1;
+    return Fits(*amount) ? QString()
+                         : WideFormat(TranslateText("!!Preis größer als Feldgröße (%s)"), {fieldSize});
+}
+
+std::optional<QString> TNqPriceEdit::TextToValueText(const QString& text, const QString& decimalMark) const
+{
+    const bool mayHaveCurrency = m_config && !IsValidPriceText(text);
+    const QString price = TrimWide(mayHaveCurrency ? StripCurrency(text, *m_config) : text);
+    const std::optional<qint64> amount = price.isEmpty() ? 0 : PriceTextToCurrency(price);
+    if (!amount || !Fits(*amount))
+        return std::nullopt;
+    return *amount == 0 ? QString("0.00")
+                        : NormalizePriceText(PadPriceDecimals(price, m_settings.priceDecCount), decimalMark);
 }
 
 bool TNqPriceEdit::SetValueText(const QString& text)
 {
-    const std::optional<qint64> amount = AmountOf(text);
-    if (amount) {
-        SetAmount(*amount);
-        ShowAmount();
-    }
-    return amount.has_value();
+    const std::optional<QString> price = TextToValueText(text, ".");
+    if (!price)
+        return false;
+    SetAmount(PriceTextToCurrency(*price).value_or(0));
+    ShowAmount();
+    return true;
 }
 
-QString TNqPriceEdit::TextToValueText(const QString& text, const QString& decimalMark) const
-{
-    const bool mayHaveCurrency = m_config && !IsValidPriceText(text);
-    const QString price = TrimWide(mayHaveCurrency ? StripCurrency(text, *m_config) : text);
-    const std::optional<qint64> amount = PriceTextToCurrency(price);
-    if (TrimWide(text).isEmpty() || amount == 0)
-        return "0.00";
-    if (!amount)
-        throw NqException(
-            WideFormat(TranslateText("!!Preisformatierung - Ungültiger Preis: %s"), {ShortenEnd(text, 40)}));
-    if (!FitsPriceFormat(StoredText(*amount), m_settings)) {
-        const int fieldSize = m_settings.pricePreDecCount + m_settings.priceDecCount + 1;
-        throw NqException(
-            WideFormat(TranslateText("!!Preis größer als Feldgröße (%s)"), {QString::number(fieldSize)}));
-    }
-    return NormalizePriceText(PadPriceDecimals(price, m_settings.priceDecCount), decimalMark);
-}
+bool TNqPriceEdit::Fits(qint64 amount) const { return FitsPriceFormat(StoredText(amount), m_settings); }
 
-std::optional<qint64> TNqPriceEdit::AmountOf(const QString& text)
+// Rounded to the decimals of the field
+std::optional<qint64> TNqPriceEdit::TypedAmount() const
 {
-    try {
-        return PriceTextToCurrency(TextToValueText(text, "."));
-    } catch (const NqException& error) {
-        if (isVisible())
-            QToolTip::showText(mapToGlobal(rect().bottomLeft()), Qt::convertFromPlainText(error.Text()),
-                               this);
-        emit Refused(error.Text());
-        return std::nullopt;
-    }
-}
-
-QString TNqPriceEdit::NumberIn(const QString& text) const
-{
-    static const QRegularExpression name("[\\p{L}\\p{Sc}]+\\.?");
-    const QString sign = name.match(text).captured();
-    const bool isOwn = JudgeCurrencySign(sign, m_currency) == TCurrencySign::Fitting;
-    return WithoutDigitSpacing(QString(text).remove(isOwn ? sign : m_currency));
-}
-
-// A price that is pasted from a cell loses its currency and its line end.
-bool TNqPriceEdit::AllowsTyping(QString& text)
-{
-    if (m_isTyping && IsMoreThanNumber(text))
-        return true;
-    text = NumberIn(text);
-    if (IsBeginningOfPrice(text) || EndsInsideGroup(text))
-        return true;
-    const QString price = TypedPrice(text, m_settings);
-    return AmountOf(price) && IsValidPriceText(price);
+    if (text().trimmed().isEmpty())
+        return 0;
+    const auto isOwn = [this](const QString& sign) {
+        return JudgeCurrencySign(sign, m_currency) == TCurrencySign::Fitting;
+    };
+    QString groupMark = GroupMarkOf(QLocale());
+    if (groupMark == ShownMark(m_settings))  // the field has a decimal mark of its own
+        groupMark.clear();
+    const std::optional<qint64> exact =
+        PriceTextToCurrency(PlainNumber(WithoutUnits(text(), isOwn), groupMark));
+    return exact ? PriceTextToCurrency(FormatCurrencyAmount(*exact, m_settings.priceDecCount, ".")) : exact;
 }
 
 void TNqPriceEdit::SetAmount(qint64 amount)
@@ -238,19 +174,15 @@ void TNqPriceEdit::changeEvent(QEvent* event)
     QLineEdit::changeEvent(event);
 }
 
-// What is unfinished stays for the user to see: the click that takes the focus may be the one that saves.
 void TNqPriceEdit::focusOutEvent(QFocusEvent* event)
 {
-    if (event->reason() != Qt::PopupFocusReason && event->reason() != Qt::ActiveWindowFocusReason &&
-        !IsUnfinished())
-        ShowAmount();
     QLineEdit::focusOutEvent(event);
-}
-
-void TNqPriceEdit::keyPressEvent(QKeyEvent* event)
-{
-    const QScopedValueRollback isTyping(m_isTyping, !event->matches(QKeySequence::Paste));
-    QLineEdit::keyPressEvent(event);
+    if (event->reason() == Qt::PopupFocusReason || event->reason() == Qt::ActiveWindowFocusReason)
+        return;
+    if (const QString error = InputError(); error.isEmpty())
+        ShowAmount();
+    else if (isVisible())
+        TellBelow(*this, error);
 }
 
 void TNqPriceEdit::paintEvent(QPaintEvent* event)

@@ -7,9 +7,9 @@
 
 class TArvConfig;
 
-// What is no price, or is too long for the field, is refused: the amount stays, and a hint at the edit tells
-// why. But what is typed stays there until it is complete: "CHF 12" must not become 12 euros, letter by
-// letter. An amount with more decimals than are shown keeps them until the user types another.
+// What is typed or pasted stays as it is until another field gets the focus, and longer when it is no price:
+// "CHF 12" must not become 12 euros, nor "5-6" 56. An amount with more decimals than are shown keeps them
+// until the user types another.
 class TNqPriceEdit : public QLineEdit
 {
     Q_OBJECT
@@ -23,28 +23,22 @@ public:
     void SetCurrency(const QString& currency);  // of an amount that has its own, until the next settings
     const QString& Currency() const { return m_currency; }
 
-    QString GetValueText() const;            // as it is stored
-    bool IsUnfinished() const;               // "1.234.5", "-" or "CHF 12" stands in it, not the amount
-    bool SetValueText(const QString& text);  // an empty one is zero; false when it is refused
+    QString GetValueText() const;  // as it is stored
+    QString InputError() const;    // what is wrong with the text; empty when it is a price
+    // An empty one is zero. False when it is no price or too long, and then it changes nothing.
+    bool SetValueText(const QString& text);
 
-    // With the decimals of the field and this mark; "0.00" for zero. An NqException tells why it is refused.
-    QString TextToValueText(const QString& text, const QString& decimalMark) const;
-
-signals:
-    void Refused(const QString& reason);
+    // With the decimals of the field and this mark; none for what SetValueText refuses.
+    std::optional<QString> TextToValueText(const QString& text, const QString& decimalMark) const;
 
 protected:
     void changeEvent(QEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
-    void keyPressEvent(QKeyEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
 
 private:
-    class TValidator;
-
-    std::optional<qint64> AmountOf(const QString& text);  // none when it is refused
-    QString NumberIn(const QString& text) const;          // without the field's currency
-    bool AllowsTyping(QString& text);
+    std::optional<qint64> TypedAmount() const;  // none for what is no price
+    bool Fits(qint64 amount) const;
     void SetAmount(qint64 amount);
     void ColorBySign();
     void ShowAmount();
@@ -58,5 +52,4 @@ private:
     qint64 m_amount = 0;  // in ten-thousandths
     bool m_isZeroEmpty = false;
     bool m_isShowing = false;  // the text changes, but not by the user
-    bool m_isTyping = false;   // it changes by a key
 };

@@ -122,15 +122,6 @@ struct TTypedPrice
 
 }  // namespace
 
-static const QRegularExpression noCents("(?<=\\d)\\h*[.,:]" + dashes + "(?=\\D*$)");  // as in "12,-"
-
-// All marks before the dash of "1.250.-" part thousands.
-static QString WithCents(QString price)
-{
-    const bool hasCommas = price.first(std::max<qsizetype>(price.indexOf(noCents), 0)).contains(u',');
-    return price.replace(noCents, hasCommas ? ".00" : ",00");
-}
-
 // "-.90" and ".90" are 90 cents. Behind letters, as in "Fr.90", the mark belongs to the currency.
 static QString WithWholePart(QString price)
 {
@@ -213,7 +204,7 @@ void TPriceNotation::Add(const TArvRecord& record, const QString& field)
     if (!groupMark.isNull())
         m_ofThousands += groupMark;
     const QRegularExpressionMatch match = decimals.match(number);
-    if (!match.hasMatch() || !number.contains(notZero) || price.contains(noCents))
+    if (!match.hasMatch() || !number.contains(notZero) || WithCents(price) != price)
         return;
     const QChar mark = match.capturedView(1).front();
     if (!number.contains(likeThousands)) {

@@ -269,23 +269,17 @@ QString FormatPieces(double quantity, const QString& part)
 bool IsQuantity(double number) { return number >= 1e-4 && number < 1e9; }
 
 // No other units: 5 cm of a hose that is sold by the metre aren't 5.
-static const QString pieceUnit = "(x|×|st|stc?k|stück|pcs?|pieces?|ea|each|pces?|pièces?)\\.?";
-
 bool IsPieceUnit(const QString& unit)
 {
-    static const QRegularExpression pieces('^' + pieceUnit + '$', QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression pieces("^(x|×|st|stc?k|stück|pcs?|pieces?|ea|each|pces?|pièces?)\\.?$",
+                                           QRegularExpression::CaseInsensitiveOption |
+                                               QRegularExpression::UseUnicodePropertiesOption);
     return unit.contains(pieces);
 }
 
 std::optional<double> ParseQuantity(const QString& typed, const QLocale& locale)
 {
-    static const QRegularExpression pieces("^\\s*[x×]\\s*(?=\\d)|(?<=\\d)\\s*" + pieceUnit + "\\s*$",
-                                           QRegularExpression::CaseInsensitiveOption |
-                                               QRegularExpression::UseUnicodePropertiesOption);
-    if (HasStraySpacing(typed))
-        return std::nullopt;
-    const QString bare = WithoutDigitSpacing(QString(typed).remove(pieces));
-    const QString text = WithoutGroupMarks(bare, GroupMarkOf(locale));
-    const std::optional<double> number = IsNumberText(text) ? TryTextToFloatWithDot(text) : std::nullopt;
-    return number && IsQuantity(*number) ? number : std::nullopt;
+    const QString number = PlainNumber(WithoutUnits(typed, IsPieceUnit), GroupMarkOf(locale));
+    const std::optional<double> quantity = TryTextToFloatWithDot(number);
+    return quantity && IsQuantity(*quantity) ? quantity : std::nullopt;
 }

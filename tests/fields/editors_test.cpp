@@ -30,7 +30,7 @@ private slots:
     void TakesStoredPrices();
     void TakesTypedPrices_data();
     void TakesTypedPrices();
-    void KnowsItsCurrencyFromOthers();
+    void LeavesWhatIsNoPriceToBeSeen();
     void ShowsTheCurrencyOfTheField();
     void ChoosesTokensInCells();
 
@@ -131,9 +131,7 @@ void TEditorsTest::TakesStoredPrices()
     TNqPriceEdit edit;
     edit.SetField(MAT, "U_PRICE", m_catalogue->config);
     edit.SetValueText("7");
-    const QSignalSpy refusals(&edit, &TNqPriceEdit::Refused);
     QCOMPARE(edit.SetValueText(stored), value != "7");
-    QCOMPARE(refusals.size(), value == "7" ? 1 : 0);
     QTest::keyClick(&edit, Qt::Key_Home);
     QTest::keyClick(&edit, Qt::Key_Return);
     QTEST(edit.text(), "shown");
@@ -152,14 +150,13 @@ void TEditorsTest::TakesTypedPrices_data()
     };
     add("either mark", "-.5", "", "-0.5");
     add("a third decimal", "12,345", "", "12.35");
-    add("too long", "1234567890123", "", "12345678901");
     add("from a cell", "", "EUR 12,50\r\n", "12.5");
     add("thousands", "1.234,50", "", "1234.5");
     add("millions", "1.234.567", "", "1234567");
     add("thousands pasted", "", "1,234.56", "1234.56");
     add("Swiss thousands", "", "1'234.50", "1234.5");
     add("Swiss thousands with an accent", "", "1´234.50", "1234.5");
-    add("no price pasted", "", "1.23,4", "7");
+    add("cents as a dash", "", "1.250,-", "1250");
     add("English thousands", "1,250", "", "1250", QLocale("en_US"));
     add("English decimals", "1.250", "", "1.25", QLocale("en_US"));
     add("German thousands", "1.250", "", "1250");
@@ -183,10 +180,10 @@ void TEditorsTest::TakesTypedPrices()
     edit.insert(pasted);
     QTEST(edit.GetValueText(), "value");
     QCOMPARE(told, edit.GetValueText());
-    QVERIFY(!edit.IsUnfinished());
+    QCOMPARE(edit.InputError(), "");
 }
 
-void TEditorsTest::KnowsItsCurrencyFromOthers()
+void TEditorsTest::LeavesWhatIsNoPriceToBeSeen()
 {
     TNqPriceEdit edit;
     edit.SetField(MAT, "U_PRICE", m_catalogue->config);
@@ -199,15 +196,16 @@ void TEditorsTest::KnowsItsCurrencyFromOthers()
     };
     for (const QString& typed : QStringList{"EUR 12,5", "12,5 €", "12,5 Euro"}) {
         type(typed);
-        QVERIFY2(!edit.IsUnfinished() && edit.GetValueText() == "12.5", qPrintable(typed));
+        QVERIFY2(edit.InputError().isEmpty() && edit.GetValueText() == "12.5", qPrintable(typed));
     }
-    for (const QString& typed : QStringList{"KSh 1,500", "12CHF", "£12", "EUR 1.2,3", "12,3.45", "1a2"}) {
+    for (const QString& typed : QStringList{"KSh 1,500", "12CHF", "£12", "EUR 1.2,3", "12,3.45", "1a2", "5-6",
+                                            "12 50", "12½", "1234567890123", "-"}) {
         type(typed);
-        QVERIFY2(edit.IsUnfinished() && edit.text() == typed, qPrintable(typed));
+        QVERIFY2(!edit.InputError().isEmpty() && edit.text() == typed, qPrintable(typed));
         edit.SetValueText("7");
         edit.selectAll();
         edit.insert(typed);
-        QCOMPARE(edit.GetValueText(), "7");
+        QVERIFY2(!edit.InputError().isEmpty() && edit.text() == typed, qPrintable(typed));
     }
 }
 

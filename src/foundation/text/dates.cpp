@@ -83,6 +83,13 @@ int MonthOfName(const QString& name)
     return name.compare("Mrz", Qt::CaseInsensitive) == 0 ? 3 : 0;  // as German spreadsheets have it
 }
 
+// The 31st of a shorter month is its last day.
+static QDate DateInMonth(int year, int month, int day)
+{
+    const QDate first(year, month, 1);
+    return {year, month, first.isValid() && day <= 31 ? std::min(day, first.daysInMonth()) : day};
+}
+
 // Machines have been built in '98. No date lies more than 30 years ahead.
 static int YearOf(const QString& digits)
 {
@@ -136,12 +143,6 @@ QDate DateAsTyped(const QString& typed, const QString& format)
     if (part(u'y').size() != 4 && part(u'y').size() != 2)
         return {};
     return DateInMonth(YearOf(part(u'y')), part(u'M').toInt(), part(u'd').toInt());
-}
-
-QDate DateInMonth(int year, int month, int day)
-{
-    const QDate first(year, month, 1);
-    return {year, month, first.isValid() && day <= 31 ? std::min(day, first.daysInMonth()) : day};
 }
 
 QString TextWithTimestamp(const QString& text)

@@ -16,8 +16,7 @@ QString TextWithTimestamp(const QString& text);     // "text (now)"
 // In the user's language or in one of the program's own, whole or its beginning; 0 when no month, or several,
 // begin so.
 int MonthOfName(const QString& name);
-QDate DateWithMonthName(const QString& text);     // "31 Mar 2027", "Mar 31, 2027"
-QDate DateInMonth(int year, int month, int day);  // the 31st of a shorter month is its last day
+QDate DateWithMonthName(const QString& text);  // "31 Mar 2027", "Mar 31, 2027"
 // As people write it, and programs with a time behind it: "3.1.27", "2027-01-03", "03012027", "3 Jan 2027".
 // The format tells in which order, but where there are dots that it lacks, the day comes first.
 QDate DateAsTyped(const QString& typed, const QString& format);

@@ -50,37 +50,27 @@ void TNqFloatSpinEdit::stepBy(int steps)
         setValue(value() + steps / 10 * largeStep);
 }
 
-QString TNqFloatSpinEdit::BareText(QString text) const
-{
-    static const QRegularExpression markTwice("([.,])[.,]+");
-    for (const QString& fix : {prefix().trimmed(), suffix().trimmed()})
-        text = ReplaceAll(text, fix, {});  // the user may have typed it once more
-    return WithoutDigitSpacing(text.replace(locale().negativeSign(), "-")).replace(markTwice, "\\1");
-}
-
 // "1.905" can mean 1905 or a little less than 2. What counts is the one nearer to the usual number;
 // the square root of 1000 marks the middle between both.
-bool TNqFloatSpinEdit::HasThousands(const QString& bareText) const
+bool TNqFloatSpinEdit::HasThousands(const QString& text) const
 {
-    static const QRegularExpression marks("[.,]");
-    const double whole = QString(bareText).remove(marks).toDouble();
-    return m_takesThousands || decimals() < 3 || std::abs(whole) < m_usual * std::sqrt(1000);
+    static const QRegularExpression notDigits("\\D");
+    return m_takesThousands || decimals() < 3 ||
+           QString(text).remove(notDigits).toDouble() < m_usual * std::sqrt(1000);
 }
 
-std::optional<double> TNqFloatSpinEdit::NumberIn(const QString& text) const
+std::optional<double> TNqFloatSpinEdit::NumberIn(QString text) const
 {
-    static const QRegularExpression digitsAndMarks("^[+-]?[0-9.,]+$");
-    const QString bare = BareText(text);
-    QString number = WithoutGroupMarks(bare, HasThousands(bare) ? GroupMarkOf(locale()) : QString());
-    if (HasStraySpacing(text) || !number.contains(digitsAndMarks))
-        return std::nullopt;
+    for (const QString& fix : {prefix().trimmed(), suffix().trimmed()})
+        text = ReplaceAll(text, fix, {});  // the user may have typed it once more
     bool isNumber = false;
-    const double value = number.replace(u',', u'.').toDouble(&isNumber);
-    if (decimals() == 0 && value != std::floor(value))  // half a page isn't one
+    const double value =
+        PlainNumber(text, HasThousands(text) ? GroupMarkOf(locale()) : QString()).toDouble(&isNumber);
+    if (!isNumber || (decimals() == 0 && value != std::floor(value)))  // half a page isn't one
         return std::nullopt;
     // 2.675 becomes 2.68, though its double falls a little short of that.
     const double above = std::nextafter(value, std::copysign(HUGE_VAL, value));
-    return isNumber ? std::optional(QString::number(above, 'f', decimals()).toDouble()) : std::nullopt;
+    return QString::number(above, 'f', decimals()).toDouble();
 }
 
 // The text stays as it is typed: what a mark means is known only at its end.

@@ -46,9 +46,8 @@ protected:
     virtual void TellRefusal();
 
 private:
-    QString BareText(QString text) const;  // without prefix, suffix and blanks
-    std::optional<double> NumberIn(const QString& text) const;
-    bool HasThousands(const QString& bareText) const;
+    std::optional<double> NumberIn(QString text) const;
+    bool HasThousands(const QString& text) const;
 
     bool m_takesThousands = false;
     double m_usual = 0;

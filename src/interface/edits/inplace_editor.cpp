@@ -9,7 +9,6 @@
 
 #include <QKeyEvent>
 #include <QLineEdit>
-#include <QRegularExpression>
 
 namespace {
 
@@ -49,21 +48,6 @@ private:
     int m_maximumLength;
     QLineEdit* m_edit = nullptr;
 };
-
-// "EUR 12,50", "500,-", "10 %". A mark behind letters belongs to them, as in "Fr.90". What isn't the cell's
-// own unit stays, and no number has it: 12 USD aren't EUR 12, and "5k" is no 5.
-QString WithoutUnits(const QString& text, const TUnitCheck& isUnit)
-{
-    static const QString unit = R"((\p{L}[\p{L}.]*\p{Sc}?|[\p{Sc}%×]))";
-    static const QRegularExpression parts("^\\s*" + unit + "?\\s*([^\\p{L}\\p{Sc}%×]*?)([,.][-–—]+)?\\s*" +
-                                          unit + "?\\s*$");
-    const QRegularExpressionMatch match = parts.match(text);
-    const auto isKnown = [&](int group) {
-        const QString found = match.captured(group);
-        return found.isEmpty() || isUnit(found);
-    };
-    return match.hasMatch() && isKnown(1) && isKnown(4) ? match.captured(2) : text;
-}
 
 // The wheel scrolls the grid and never changes a value by the way.
 class TNumberEdit : public TNqFloatSpinEdit

@@ -3,6 +3,7 @@
 
 #include "foundation/text/multi_language_text.h"
 #include "interface/edits/float_spin_edit.h"
+#include "interface/edits/typed_numbers.h"
 
 #include <QStringList>
 #include <climits>
@@ -37,10 +38,6 @@ using TInplaceEditor = std::unique_ptr<TNqTreeInplaceEditor>;
 // The functions that take a value return false to refuse it.
 TInplaceEditor MakeTextEditor(const QString& text, const std::function<bool(const QString&)>& take,
                               int maximumLength = INT_MAX);
-// Whether this may stand beside the number, such as "€" or "pcs."
-using TUnitCheck = std::function<bool(const QString&)>;
-inline bool IsPercentSign(const QString& unit) { return unit == "%"; }
-inline bool IsNoUnit(const QString&) { return false; }
 // The refusal is what it says to a number out of range, and to what is none; without it, which numbers it
 // takes.
 TInplaceEditor MakeNumberEditor(double number, const std::function<bool(double)>& take,

@@ -4,19 +4,25 @@
 #pragma once
 
 #include <QString>
+#include <functional>
 
 class QLocale;
 
 // Part thousands in Switzerland; people type whichever their keyboard has.
 inline const QString apostrophes = "'’‘´`′";
 
-// Without blanks and apostrophes, which part thousands in some countries, nor the invisible signs of copied
-// texts; with the usual digits and minus
-QString WithoutDigitSpacing(const QString& text);
 QString GroupMarkOf(const QLocale& locale);
-// Without a group mark, for numbers that have three decimals rather than thousands. Blanks and apostrophes
-// must part whole groups, unlike above: "12 50" stays as it is.
+// Without a group mark, for numbers that have three decimals rather than thousands.
 QString WithoutGroupMarks(QString number, const QString& groupMark);
-bool EndsInsideGroup(const QString& number);  // "1.234.5", on the way to a million
-// A blank or apostrophe that parts no group of three digits: "1 5" is a slip, not 15, and 5' are feet.
-bool HasStraySpacing(const QString& text);
+// With "." as decimal mark, and nothing between the digits. Empty for all that is no number: "12 50" and
+// "5-6" are slips, not 1250 and 56.
+QString PlainNumber(const QString& typed, const QString& groupMark);
+
+QString WithCents(QString price);  // "12,00" for "12,-"
+
+// Whether this may stand beside the number, such as "€" or "pcs."
+using TUnitCheck = std::function<bool(const QString&)>;
+inline bool IsPercentSign(const QString& unit) { return unit == "%"; }
+inline bool IsNoUnit(const QString&) { return false; }
+// What isn't the number's own unit stays, and no number has it: 12 USD aren't EUR 12, and "5k" is no 5.
+QString WithoutUnits(const QString& typed, const TUnitCheck& isUnit);

@@ -4,6 +4,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/numbers.h"
 #include "interface/edits/typed_numbers.h"
 #include "quotation/pricing/discounts.h"
 
@@ -48,8 +49,9 @@ bool TRabattsatzRecs::ImportFromText(const QString& fileName, QChar separator, b
         for (int column = 1; column < table.GetColumnCount(); ++column)
             if (const QString group = table.GetCell(column, 0); !group.isEmpty()) {
                 const TRabattsatzRec* rate = before.FindRate(category, group);
-                const QString percent = WithoutDigitSpacing(table.GetCell(column, row).remove(u'%'));
-                AddRate(category, group, ParseDiscountValue(percent), rate ? rate->Limit : 0);
+                const QString percent =
+                    PlainNumber(WithoutUnits(table.GetCell(column, row), IsPercentSign), {});
+                AddRate(category, group, TextToFloatWithDot(percent), rate ? rate->Limit : 0);
             }
     }
     return true;

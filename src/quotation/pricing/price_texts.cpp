@@ -88,8 +88,7 @@ QString FormatItemNumber(double number, const QLocale& locale)
 TUnitCheck UnitOfCurrency(const QString& currency)
 {
     return [currency](const QString& unit) {
-        return unit.compare(currency, Qt::CaseInsensitive) == 0 ||
-               JudgeCurrencySign(unit, currency) == TCurrencySign::Fitting;
+        return JudgeCurrencySign(unit, currency) == TCurrencySign::Fitting;
     };
 }
 
