@@ -33,7 +33,7 @@ bool TNqEmail::SetupOnFirstTime()
 // Servers take mail only from the address that has logged in.
 TMail TNqEmail::MakeMail(const TEmailSettings& settings) const
 {
-    TMail mail = {HdrFrom.trimmed(), HdrTo, HdrBetreff, EmailText.join(u'\n'), EmailFiles};
+    TMail mail = {WithoutNames(HdrFrom), WithoutNames(HdrTo), HdrBetreff, EmailText.join(u'\n'), EmailFiles};
     if (settings.system != nqdSmtp || settings.sender.isEmpty())
         return mail;
     if (mail.from != settings.sender && IsMailAddress(mail.from))

@@ -90,7 +90,7 @@ void TFormEmailSetup::AddServerRows(const TEmailSettings& settings)
             m_rows->setRowVisible(m_hostError, false);
     });
     connect(m_sender, &QLineEdit::textChanged, this, [this](const QString& sender) {
-        if (IsMailAddress(sender.trimmed()))
+        if (IsMailAddress(WithoutNames(sender)))
             m_rows->setRowVisible(m_senderError, false);
     });
     // A port of the user's own stays.
@@ -117,7 +117,7 @@ TEmailSettings TFormEmailSetup::GetSettings() const
     return {TNqEmailSystem(m_system->currentIndex()),
             {m_host->text().trimmed(), m_port->WholeNumber(), TMailEncryption(m_encryption->currentIndex()),
              m_user->text().trimmed(), m_password->text()},
-            m_sender->text().trimmed(),
+            WithoutNames(m_sender->text()),
             m_attachment->currentIndex() == 1};
 }
 

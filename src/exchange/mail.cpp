@@ -88,6 +88,13 @@ bool IsMailAddress(const QString& text)
     return WithAsciiDomain(text).contains(address);
 }
 
+// A name may have a comma, too: "Meier, Anna".
+QString WithoutNames(const QString& addresses)
+{
+    static const QRegularExpression named("(^|[,;])[^<>;@]*<([^<>]*)>");
+    return QString(addresses).replace(named, "\\1\\2").trimmed();
+}
+
 QString WithAsciiDomain(const QString& address)
 {
     const qsizetype domain = address.lastIndexOf(u'@') + 1;

@@ -17,6 +17,8 @@ struct TMail
 // True for a bare address without a name, which has nothing that could end a line or pass for a command-line
 // option.
 bool IsMailAddress(const QString& text);
+// Mail programs copy an address as "Anna Meier <anna@example.com>". Several stay several.
+QString WithoutNames(const QString& addresses);
 QString WithAsciiDomain(const QString& address);  // "info@müller.example", as servers know it
 QStringList GetRecipients(const TMail& mail);     // an NqException when there is none, or one is no address
 

@@ -24,8 +24,8 @@ private slots:
         TScriptedWindows windows;
         TScriptedPrompts prompts;
         TNqEmail email(session.form);
-        email.HdrFrom = "bench@example.com";
-        email.HdrTo = "shop@example.com";
+        email.HdrFrom = "Bench <bench@example.com>";
+        email.HdrTo = "boss@example.com, \"Meier, Eva\" <shop@example.com>; Kunz <max@example.com>";
         email.EmailText = {"2 Schrauben", "1 Dichtung"};
 
         windows.Answer(&QWidget::close);
@@ -55,13 +55,14 @@ private slots:
             QCOMPARE(errors(), 1);
             type("EditSender", " anna@");
             QCOMPARE(errors(), 1);
-            type("EditSender", " anna@example.com");
+            type("EditSender", " Anna <anna@example.com>");
             QCOMPARE(errors(), 0);
             confirm(dialog);
         });
         QVERIFY(email.Send());
         const QJsonObject mail = server.Mails().value(0);
         QCOMPARE(mail["from"].toString(), "anna@example.com");
+        QCOMPARE(mail["to"].toString(), "boss@example.com shop@example.com max@example.com");
         QCOMPARE(mail["headers"]["Reply-To"].toString(), "bench@example.com");
         QCOMPARE(mail["text"].toString(), "2 Schrauben\n1 Dichtung");
         QVERIFY(!session.config.ReadString(keys::EmailPassword).contains("geheim"));
