@@ -147,7 +147,7 @@ void TFormPreisDlg::Load()
         m_info->hide();
         m_progress->hide();
     });
-    const QString fileName = TrimWide(m_file->text().remove(u'"'));
+    const QString fileName = TrimWide(m_file->text());
     int result = ModalNone;
     if (!FileExistsNoWildcard(fileName)) {
         TellNothingFound();

@@ -13,6 +13,8 @@
 #include <QAction>
 #include <QDropEvent>
 #include <QMimeData>
+#include <QRegularExpression>
+#include <QUrl>
 #include <QVBoxLayout>
 
 namespace {
@@ -25,6 +27,14 @@ QStringList FilesOf(const QString& name)
         return ListFiles(folder, name.mid(folder.size()));
     const QFileInfo file(FindFileIgnoringCase(name));
     return file.isFile() ? QStringList(file.absoluteFilePath()) : QStringList();
+}
+
+// File managers copy "file:///home/anna/Prices%202027.xlsx", and some put quotes around a path.
+QString PathOfCopy(const QString& text)
+{
+    static const QRegularExpression quoted("^\\s*\"([^\"]+)\"\\s*$");
+    const QString file = QUrl(text.trimmed()).toLocalFile();
+    return file.isEmpty() ? QString(text).replace(quoted, "\\1") : file;
 }
 
 }  // namespace
@@ -40,6 +50,10 @@ TNqFileNameEdit::TNqFileNameEdit(TFileEditKind kind, QWidget* parent)
     m_browse->setShortcutContext(Qt::WidgetShortcut);
     addAction(m_browse, TrailingPosition);
     connect(m_browse, &QAction::triggered, this, &TNqFileNameEdit::Browse);
+    connect(this, &QLineEdit::textEdited, this, [this](const QString& typed) {
+        if (const QString path = PathOfCopy(typed); path != typed)
+            setText(path);
+    });
 }
 
 void TNqFileNameEdit::Browse()

@@ -17,6 +17,7 @@ private slots:
     void BrowsesFromPreparedRequest();
     void ChoosesFolder();
     void TakesDroppedFile();
+    void TakesCopiedPaths();
     void RowsFollowTyping();
     void ChoosesFileForClearedRow();
     void ChosenAndDroppedFilesBecomeRows();
@@ -108,6 +109,17 @@ void TFileEditsTest::TakesDroppedFile()
     edit.setReadOnly(true);
     Drop(edit, {Path("Preise.XLS")});
     QCOMPARE(edit.text(), "alt.csv");
+}
+
+void TFileEditsTest::TakesCopiedPaths()
+{
+    for (const QString& copied :
+         QStringList{"file:///home/anna/Prices%202027.xls", " \"/home/anna/Prices 2027.xls\"",
+                     "/home/anna/Prices 2027.xls"}) {
+        TNqFileNameEdit edit;
+        edit.insert(copied);
+        QCOMPARE(edit.text(), "/home/anna/Prices 2027.xls");
+    }
 }
 
 void TFileEditsTest::RowsFollowTyping()
