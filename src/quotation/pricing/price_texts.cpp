@@ -92,6 +92,13 @@ TUnitCheck UnitOfCurrency(const QString& currency)
     };
 }
 
+// With all the decimals that RoundTax keeps
+TInplaceEditor MakeTaxEditor(double percent, const std::function<bool(double)>& take)
+{
+    return MakeNumberEditor(RoundTax(percent), take,
+                            {.maximum = 100, .keptDecimals = 3, .step = 0.1, .largeStep = 1}, IsPercentSign);
+}
+
 QString FormatDiscount(double discount)
 {
     const QString text = FormatItemNumber(discount);

@@ -30,7 +30,8 @@ QString FormatPriceCaption(const IArvConfigNat& catalogue, const QString& key, c
 QString FormatPriceLabel(const IArvConfigNat& catalogue, const QString& label, const QString& currency);
 QString FormatItemNumber(double number, const QLocale& locale = QLocale());  // with four decimals at most
 TUnitCheck UnitOfCurrency(const QString& currency);  // its code, sign or name, beside a typed amount
-QString FormatDiscount(double discount);             // a surcharge has a "+"
+TInplaceEditor MakeTaxEditor(double percent, const std::function<bool(double)>& take);
+QString FormatDiscount(double discount);  // a surcharge has a "+"
 // A value of an item as all windows, prints and exports show it: a discount only where it is granted, a
 // surcharge with "+", and a missing price as the catalogue shows it. The key is
 // TStuecklistenFeld::GetValueKey.

@@ -190,11 +190,10 @@ TInplaceEditor TFormAdditionalCharges::EditorOf(int row, int column)
         UpdateSums();
         return true;
     };
-    return MakeNumberEditor(charge.*number, take,
-                            isAmount ? TNumberRange{.minimum = -TNumberRange().maximum, .decimals = 2}
-                                     : TNumberRange{.maximum = 100, .decimals = 3, .step = 0.1},
-                            isAmount ? UnitOfCurrency(m_currency) : IsPercentSign,
-                            isAmount ? QString("!!Hier passt nur eine Zahl hinein.") : QString());
+    if (!isAmount)
+        return MakeTaxEditor(charge.tax, take);
+    return MakeNumberEditor(charge.amount, take, {.minimum = -TNumberRange().maximum, .decimals = 2},
+                            UnitOfCurrency(m_currency), "!!Hier passt nur eine Zahl hinein.");
 }
 
 void TFormAdditionalCharges::AddNew()

@@ -11,6 +11,7 @@
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 #include "quotation/pricing/default_charges.h"
+#include "quotation/pricing/price_texts.h"
 #include "quotation/quotation_keys.h"
 #include "quotation/records/item_calculation.h"
 #include "quotation/settings/table_tools.h"
@@ -306,9 +307,7 @@ TInplaceEditor TFormPreiseConfig::EditorOf(int row, int column)
             entry().taxRate = RoundTax(rate);
             return true;
         };
-        return MakeNumberEditor(present.taxRate, take,
-                                {.decimals = 2, .keptDecimals = keptDecimals, .step = 0.1, .largeStep = 1},
-                                IsPercentSign);
+        return MakeTaxEditor(present.taxRate, take);
     }
     }
 }

@@ -207,9 +207,10 @@ TInplaceEditor TFormEditOrderItemQuantity::EditorOf(int row, int column)
             number, take, {.minimum = std::min(number, 1e-4), .keptDecimals = 4, .takesThousands = true},
             IsPieceUnit, "!!Bitte geben Sie als Menge eine Zahl über 0 ein.");
     const TOrderItemFields& fields = FieldsOf(m_mode);
+    if (key == JoinTableField(ORDERITEM, fields.itemTax))
+        return MakeTaxEditor(m_order.Basket.GetItem(row).Calc(m_mode).GetItemTax(), take);
     const bool isDiscount = key == JoinTableField(ORDERITEM, fields.discount);
-    const bool isPercent = isDiscount || key == JoinTableField(ORDERITEM, fields.itemTax);
-    const bool isWhole = !IsOrderItemPriceField(key) && !isPercent && number == std::floor(number);
+    const bool isWhole = !IsOrderItemPriceField(key) && !isDiscount && number == std::floor(number);
     const bool isPrice = IsOrderItemPriceField(key);
     const bool isAmount = isPrice || key == JoinTableField(ORDERITEM, fields.limit);
     const double maximum = isPrice ? highestPrice : TNumberRange().maximum;
@@ -219,7 +220,7 @@ TInplaceEditor TFormEditOrderItemQuantity::EditorOf(int row, int column)
     return MakeNumberEditor(
         RoundToCents(number), take,
         {.minimum = minimum, .maximum = maximum, .decimals = isWhole ? 0 : 2, .emptyIsNone = isDiscount},
-        isPercent  ? IsPercentSign
+        isDiscount ? IsPercentSign
         : isAmount ? UnitOfCurrency(m_order.GetCurrency())
                    : IsPieceUnit,
         isPrice ? QString("!!Hier passt nur eine Zahl hinein.") : QString());
@@ -228,9 +229,11 @@ TInplaceEditor TFormEditOrderItemQuantity::EditorOf(int row, int column)
 bool TFormEditOrderItemQuantity::TakeNumber(int row, const QString& key, double number)
 {
     TBasketItem& item = m_order.Basket.GetItem(row);
-    const double before = TextToFloatWithDot(item.GetFieldValue(key));
-    const bool isSame = IsQuantityField(key) ? FormatItemNumber(before) == FormatItemNumber(number)
-                                             : RoundToCents(before) == RoundToCents(number);
+    const bool isTax = key == JoinTableField(ORDERITEM, FieldsOf(m_mode).itemTax);
+    const double before =
+        isTax ? item.Calc(m_mode).GetItemTax() : TextToFloatWithDot(item.GetFieldValue(key));
+    const bool isSame = isTax || IsQuantityField(key) ? FormatItemNumber(before) == FormatItemNumber(number)
+                                                      : RoundToCents(before) == RoundToCents(number);
     if (isSame)
         return true;  // the cell has more decimals than the editor shows
     if (IsUserPriceField(key))
@@ -241,7 +244,7 @@ bool TFormEditOrderItemQuantity::TakeNumber(int row, const QString& key, double 
         item.Calc(m_mode).SetUserLimit();
     const double quoted = item.QuoteCalc.GetEnteredQuantity();
     item.SetFieldValue(key, FloatToTextWithDot(number));
-    if (key == JoinTableField(ORDERITEM, FieldsOf(m_mode).itemTax)) {
+    if (isTax) {
         item.Calc(m_mode).SetItemTax(number);
         item.Calc(m_mode).SetUserTax(true);
     }

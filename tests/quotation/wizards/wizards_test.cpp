@@ -278,11 +278,11 @@ private slots:
             auto& items = *wizard.findChild<TFormEditOrderItemQuantity*>();
             const TBasket& basket = items.CurrentOrder().Basket;
             if (isFirst) {
-                EnterInCell(ControlOf<TNqStringGrid>(items, "Grid"), 0, 1, "7.5");
+                EnterInCell(ControlOf<TNqStringGrid>(items, "Grid"), 0, 1, "9.975");
                 EnterInCell(ControlOf<TNqStringGrid>(items, "Grid"), 0, 2, "70");
                 Click(items, "btnResetItem");
             }
-            QCOMPARE(basket.GetItem(0).QuoteCalc.GetItemTax(), 7.5);
+            QCOMPARE(basket.GetItem(0).QuoteCalc.GetItemTax(), 9.975);
             QCOMPARE(basket.GetItem(1).QuoteCalc.GetItemTax(), 19.0);
             if (!isFirst) {
                 auto& currency = ControlOf<QComboBox>(wizard, "cbxQuoteCurrency");
