@@ -1,11 +1,10 @@
 #include "foundation/containers/sort_object.h"
 
+#include "foundation/text/numbers.h"
 #include "foundation/text/search_words.h"
 #include "foundation/text/text.h"
 
 #include <QHash>
-#include <QLocale>
-#include <cmath>
 #include <numeric>
 
 // A heap sort, because the order of numbers mixed with texts is not transitive: std::sort may leave the
@@ -66,17 +65,6 @@ int TSortObject::CompareValues(const QString& first, const QString& second, TSor
 
 namespace {
 
-std::optional<double> ReadNumber(const QString& text)
-{
-    if (text.isEmpty())
-        return 0;
-    QLocale locale;
-    locale.setNumberOptions(QLocale::RejectGroupSeparator);
-    bool isNumber = false;
-    const double number = locale.toDouble(text, &isNumber);
-    return isNumber && std::isfinite(number) ? std::optional(number) : std::nullopt;
-}
-
 // Unicode has the Cyrillic letters of some languages before or behind all others. In their alphabets, they
 // follow the first letter of their group.
 QString WithLettersInOrder(QString capitals)
@@ -104,7 +92,7 @@ TSortValue::TSortValue(const QString& text, TSortKind kind, bool descending) : m
     const QString capitals = WideUpperCase(sorted);
     m_text = WithoutAccents(WithLettersInOrder(capitals)) + QChar(u'\0') + capitals;  // "Öse" behind "Ose"
     if (kind == TSortKind::Number)
-        m_number = ReadNumber(text);
+        m_number = text.isEmpty() ? 0 : TryTextToFloatWithDot(text);
 }
 
 int TSortValue::Compare(const TSortValue& other) const

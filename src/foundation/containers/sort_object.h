@@ -23,9 +23,9 @@ public:
     void Sort();            // ascending; does nothing when IsSorted
     bool IsSorted() const;  // stops at the first pair out of order
 
-    // -1, 0 or 1. Numbers compare by value (empty counts as 0) and fall back to text when either is none;
-    // natural order compares digit runs by value; text ignores letter case, and has letters with accents
-    // beside those without.
+    // -1, 0 or 1. Numbers compare by value, as they are stored (empty counts as 0), and fall back to text
+    // when either is none; natural order compares digit runs by value; text ignores letter case, and has
+    // letters with accents beside those without.
     static int CompareValues(const QString& first, const QString& second, TSortKind kind);
 
 protected:

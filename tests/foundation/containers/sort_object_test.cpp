@@ -35,7 +35,9 @@ void TSortObjectTest::ComparesByKind_data()
                               << "1,25" << 1;
     QTest::newRow("empty is 0") << TSortKind::Number << ""
                                 << "0" << 0;
-    QTest::newRow("thousands separators are text") << TSortKind::Number << "1.234"
+    QTest::newRow("either decimal mark") << TSortKind::Number << "486.00"
+                                         << "1284,00" << -1;
+    QTest::newRow("thousands separators are text") << TSortKind::Number << "1.234,5"
                                                    << "5" << -1;
     QTest::newRow("a text beside a number") << TSortKind::Number << "abc"
                                             << "5" << 1;
