@@ -1,6 +1,7 @@
 #include "quotation/settings/currency_table.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/countries_and_currencies.h"
 #include "database/catalogue_database.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
@@ -322,8 +323,11 @@ TInplaceEditor TFormPreiseConfig::LanguageEditor(int row)
     });
 }
 
-bool TFormPreiseConfig::TakeCountry(int row, const QString& code)
+// Prices are found by the exact codes.
+bool TFormPreiseConfig::TakeCountry(int row, const QString& typed)
 {
+    const QString capitals = typed.trimmed().toUpper();
+    const QString code = CurrencyOfTerritory(capitals).isEmpty() ? typed : capitals;
     const int present = m_countries.IndexOfCode(code);
     if (present >= 0 && present != row) {
         ShowInfoMessage("!!Länderkürzel bereits vorhanden");
@@ -337,8 +341,9 @@ bool TFormPreiseConfig::TakeCountry(int row, const QString& code)
     return true;
 }
 
-bool TFormPreiseConfig::TakeCurrency(int row, const QString& code)
+bool TFormPreiseConfig::TakeCurrency(int row, const QString& typed)
 {
+    const QString code = CurrencyCodeOf(typed.trimmed(), CurrencyOfTerritory(m_countries.GetItem(row)->land));
     if (code.isEmpty()) {
         ShowInfoMessage("!!Währungskürzel müssen zugeordnet werden");
         return false;

@@ -61,8 +61,8 @@ private:
     bool IsEditable(int row, int column) const;
     TInplaceEditor EditorOf(int row, int column);
     TInplaceEditor LanguageEditor(int row);
-    bool TakeCountry(int row, const QString& code);
-    bool TakeCurrency(int row, const QString& code);
+    bool TakeCountry(int row, const QString& typed);
+    bool TakeCurrency(int row, const QString& typed);
 
     void AddCountry();
     void DeleteCountry();

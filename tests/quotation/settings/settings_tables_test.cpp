@@ -389,8 +389,9 @@ private slots:
         QVERIFY(!grid.EditCell(grid.Row(2), 4));  // in the same currency
         EnterInCell(grid, 1, 4, "0,006123");
         EnterInCell(grid, 1, 7, "8.875");
+        EnterInCell(grid, 1, 3, "jpy");
         m_dealer->windows.Press(ModalOk);
-        EnterInCell(grid, 1, 1, "DE", false);
+        EnterInCell(grid, 1, 1, "de", false);
         QVERIFY(Shown(page).contains("2 JP  JPY 0,006123  EN 8,875|"));
 
         const QSignalSpy changes(&page, &TFormPreiseConfig::OnDefaultChanged);
