@@ -19,28 +19,21 @@ class TDateReader
 {
 public:
     TDateReader(const QStringList& texts, const QLocale& locale)
-        : m_locale(locale),
-          m_formats({LocalDateFormat(locale), locale.dateFormat(QLocale::ShortFormat), "yyyy-M-d", "yyyy/M/d",
-                     "yyyy.M.d", "d-M-yyyy", "d.M.yyyy", "d.M.yy", "d/M/yyyy", "d/M/yy", "M/d/yyyy",
-                     "M/d/yy"})
+        : m_formats({LocalDateFormat(locale), "d/M/yyyy", "M/d/yyyy"})
     {
         // "5/1/2027" is in January when "18/1/2027" stands in the same list.
         std::ranges::stable_sort(m_formats, std::greater(), [&](const QString& format) {
             return std::ranges::count_if(
-                texts, [&](const QString& text) { return ReadAs(format, DayIn(text)).isValid(); });
+                texts, [&](const QString& text) { return DateAsTyped(DayIn(text), format).isValid(); });
         });
     }
 
     QDate Read(const QString& text) const  // invalid when there is none
     {
-        const QString day = DayIn(text);
-        if (IsDateNumber(day))
-            if (const QDate date = DateFromYyyymmdd(day); date.isValid())
-                return date;
         for (const QString& format : m_formats)
-            if (const QDate date = ReadAs(format, day); date.isValid())
-                return date.year() < 1970 ? date.addYears(100) : date;  // two digits are read as 19xx
-        return DateWithMonthName(day);
+            if (const QDate date = DateAsTyped(DayIn(text), format); date.isValid())
+                return date;
+        return {};
     }
 
 private:
@@ -50,12 +43,6 @@ private:
         return QString(text).remove(time);
     }
 
-    QDate ReadAs(QString format, QString day) const
-    {
-        return m_locale.toDate(day.remove(u' '), format.remove(u' '));
-    }
-
-    QLocale m_locale;
     QStringList m_formats;  // those that fit most dates first
 };
 

@@ -140,9 +140,8 @@ QDate DateAsTyped(const QString& typed, const QString& format)
     else if ((text.contains(u'.') && !format.contains(u'.')) || (parts[2].size() == 4 && order[0] == u'y'))
         order = "dMy";
     const auto part = [&](QChar letter) { return parts[order.indexOf(letter)]; };
-    if (part(u'y').size() != 4 && part(u'y').size() != 2)
-        return {};
-    return DateInMonth(YearOf(part(u'y')), part(u'M').toInt(), part(u'd').toInt());
+    const int year = YearOf(part(u'y'));
+    return year >= 1900 && year <= 9999 ? DateInMonth(year, part(u'M').toInt(), part(u'd').toInt()) : QDate();
 }
 
 QString TextWithTimestamp(const QString& text)
