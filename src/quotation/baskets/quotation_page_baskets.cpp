@@ -205,14 +205,14 @@ void AcceptCountryWithoutTax(const TOrderPricing& pricing, IArvConfigNat& quotat
         quotation.Write(keys::CountriesWithoutTax, quotation.Read(keys::CountriesWithoutTax) << country);
 }
 
-// A new currency begins with 1.
-QString DoubtAboutFactor(const TOrder& order)
+// A new currency begins with 1, and a typed rate may be the reverse of the right one.
+QString DescribeRate(const TOrder& order)
 {
     const QString base = order.GetFieldText(ORDERTAB::O_BASEWKZ);
-    if (base.isEmpty() || base == order.GetCurrency() || order.GetFactor() != 1)
-        return {};
-    return WideFormat(TranslateText("!!Die Preise sind im Verhältnis 1 : 1 von %s in %s umgerechnet."),
-                      {base, order.GetCurrency()});
+    return base.isEmpty() || base == order.GetCurrency()
+               ? QString()
+               : WideFormat(TranslateText("!!Die Preise sind mit %s umgerechnet."),
+                            {FormatRate(base, order.GetCurrency(), order.GetFactor())});
 }
 
 // The wizard shows today's prices, but only saving keeps them.
@@ -429,7 +429,7 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
         doubtAboutTax = DoubtAboutTax(pricing, *m_config, *order, m_documentKind);
         question +=
             {DoubtAboutCurrency(pricing, *order, m_documentKind),
-             DoubtAboutFactor(*order),
+             DescribeRate(*order),
              doubtAboutTax,
              DoubtAboutCountry(pricing, *m_config, document, m_documentKind),
              DoubtAboutCharges(pricing, *order, m_documentKind),

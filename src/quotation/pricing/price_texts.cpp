@@ -61,6 +61,11 @@ QString FormatAmount(const QString& currency, double amount)
     return FormatFloatFixed(u'f', 0, 2, RoundToCents(amount), QLocale()) + u' ' + currency;
 }
 
+QString FormatRate(const QString& base, const QString& currency, double rate, int leastDecimals)
+{
+    return "1 " + base + " = " + FormatDecimals(rate, leastDecimals, mostRateDecimals) + u' ' + currency;
+}
+
 QString FormatPriceCaption(const IArvConfigNat& catalogue, const QString& key, const QString& caption,
                            const QString& currency, bool isHeading)
 {

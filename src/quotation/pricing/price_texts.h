@@ -25,6 +25,9 @@ bool IsOrderItemDiscountField(const QString& key);
 QString FormatPriceValue(const IArvConfigNat& catalogue, const QString& currency, double price,
                          bool isHeading = false, const QLocale& locale = QLocale());
 QString FormatAmount(const QString& currency, double amount);  // in a sentence, which has no heading
+constexpr int mostRateDecimals = 8;                            // small currencies need them
+// "1 HUF = 0,0025 EUR": banks name the same rate as 400, so a bare number doesn't tell its direction.
+QString FormatRate(const QString& base, const QString& currency, double rate, int leastDecimals = 0);
 QString FormatPriceCaption(const IArvConfigNat& catalogue, const QString& key, const QString& caption,
                            const QString& currency, bool isHeading);  // of the field; of others as it is
 QString FormatPriceLabel(const IArvConfigNat& catalogue, const QString& label, const QString& currency);

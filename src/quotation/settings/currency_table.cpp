@@ -33,8 +33,6 @@ enum TColumn
     TaxColumn,
 };
 
-constexpr int keptDecimals = 8;  // rates of small currencies need them
-
 }  // namespace
 
 TFormPreiseConfig::TFormPreiseConfig(TArvForm& owner)
@@ -182,7 +180,7 @@ void TFormPreiseConfig::BuildColumns()
          {.caption = "!!Land", .width = Scaled(120), .stretches = true, .isEditable = true},
          {.caption = "!!Wkz", .width = Scaled(72), .isEditable = true, .hint = "!!Währungskurzzeichen"},
          {.caption = "!!Umrechnung",
-          .width = Scaled(104),
+          .width = Scaled(184),
           .kind = Number,
           .isVisible = !HideConversion,
           .isEditable = true},
@@ -245,14 +243,24 @@ QString TFormPreiseConfig::TextOfCell(int row, int column) const
     case CurrencyColumn:
         return entry.wkz;
     case RateColumn:
-        return std::isnan(entry.rate) ? QString() : FormatDecimals(entry.rate, m_rateDecimals, keptDecimals);
+        return TextOfRate(row);
     case TextColumn:
         return entry.text;
     case LanguageColumn:
         return entry.spk.isEmpty() ? TranslateText("!!Alle") : entry.spk;
     default:
-        return FormatDecimals(entry.taxRate, 2, keptDecimals);
+        return FormatDecimals(entry.taxRate, 2, mostRateDecimals);
     }
+}
+
+QString TFormPreiseConfig::TextOfRate(int row) const
+{
+    const TCurrencyRec& entry = *m_countries.GetItem(row);
+    if (std::isnan(entry.rate))
+        return {};
+    return m_defaultCurrency.isEmpty() || entry.wkz.isEmpty() || IsInDefaultCurrency(row)
+               ? FormatDecimals(entry.rate, m_rateDecimals, mostRateDecimals)
+               : FormatRate(m_defaultCurrency, entry.wkz, entry.rate, m_rateDecimals);
 }
 
 // The country of the default can be entered only while it has none, as in an entry that was made for an empty
@@ -290,7 +298,7 @@ TInplaceEditor TFormPreiseConfig::EditorOf(int row, int column)
         const double rate = std::isnan(present.rate) ? 1 : present.rate;
         return MakeNumberEditor(rate, take,
                                 {.decimals = m_rateDecimals,
-                                 .keptDecimals = keptDecimals,
+                                 .keptDecimals = mostRateDecimals,
                                  .usual = rate,
                                  .step = 0.0001,
                                  .largeStep = 0.1},

@@ -58,6 +58,7 @@ private:
     bool CanUseSelectedRow() const;  // the default stays as it is
 
     QString TextOfCell(int row, int column) const;
+    QString TextOfRate(int row) const;
     bool IsEditable(int row, int column) const;
     TInplaceEditor EditorOf(int row, int column);
     TInplaceEditor LanguageEditor(int row);

@@ -912,6 +912,21 @@ private slots:
         QVERIFY(test.windows.TakeTexts().join(u' ').contains("mit 000006 bestellt wurden: 1."));
     }
 
+    void ClosingNamesTheRate()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        const QString quote = test.quotation->AddBasket([](TOrder& order) {
+            order.SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());
+            order.SetFieldText(ORDERTAB::O_BASEWKZ, "HUF");
+            order.SetNumber(ORDERTAB::O_FACTOR, 395);
+        });
+        test.Open();
+        test.Select(quote);
+        test.Export(TOrderMode::Quote, ModalNo);
+        QVERIFY(test.windows.TakeTexts().join(u' ').contains("mit 1 HUF = 395 EUR umgerechnet"));
+    }
+
     void ClosingNamesThePartsWithoutAPrice_data()
     {
         QTest::addColumn<TOrderMode>("mode");

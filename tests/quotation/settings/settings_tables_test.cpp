@@ -381,8 +381,9 @@ private slots:
         m_dealer->quotation.Write(keys::QuotationCountry, "DE");
         page.LoadSettings();
         auto& grid = ControlOf<TNqStringGrid>(page);
-        QCOMPARE(Shown(page),
-                 "1 DE  EUR 1,00  !!Alle 0,00|2 JP  JPY 1,00  EN 0,00|3 AT  EUR 1,00  !!Alle 0,00");
+        QCOMPARE(
+            Shown(page),
+            "1 DE  EUR 1,00  !!Alle 0,00|2 JP  JPY 1 EUR = 1,00 JPY  EN 0,00|3 AT  EUR 1,00  !!Alle 0,00");
         QVERIFY(!ControlOf<QPushButton>(page, "btnDelete").isEnabled());
         for (const int column : {1, 3, 4})
             QVERIFY(!grid.EditCell(grid.Row(0), column));
@@ -392,7 +393,7 @@ private slots:
         EnterInCell(grid, 1, 3, "jpy");
         m_dealer->windows.Press(ModalOk);
         EnterInCell(grid, 1, 1, "de", false);
-        QVERIFY(Shown(page).contains("2 JP  JPY 0,006123  EN 8,875|"));
+        QVERIFY(Shown(page).contains("2 JP  JPY 1 EUR = 0,006123 JPY  EN 8,875|"));
 
         const QSignalSpy changes(&page, &TFormPreiseConfig::OnDefaultChanged);
         m_dealer->windows.Press(ModalNo);  // the catalogue has no such prices
