@@ -76,12 +76,14 @@ std::unique_ptr<TOrder> FindFirst(TArvDbs& quotation, const TOrder& copy)
     return first;
 }
 
-// Adds what was ordered with this basket and its copies. Returns the numbers of these orders.
+// Adds what was ordered with this basket and its copies, also what hasn't gone out yet. Returns the numbers
+// of these orders.
 QStringList AddOrdered(TArvDbs& quotation, const TOrder& order, TProgressOfParts& parts)
 {
     QStringList numbers;
-    if (order.IsOrderFinal()) {
-        numbers += order.GetFieldText(ORDERTAB::O_DISPID);
+    if (order.WasOrdered()) {
+        const QString number = order.GetFieldText(ORDERTAB::O_DISPID);
+        numbers += order.IsOrderFinal() ? number : WideFormat(TranslateText("!!%s (noch offen)"), {number});
         for (int i = 0; i < order.Basket.Count(); ++i)
             if (const TBasketItem& item = order.Basket.GetItem(i); item.OrderCalc.IsIncluded()) {
                 TProgress& part = parts[KeyOf(item)];
@@ -111,10 +113,13 @@ int CountRounds(const TProgressOfParts& parts)
 QString TOrderedParts::Describe() const
 {
     const qsizetype count = ordered.size() + rest.size();
-    return count == 0 ? QString()
-                      : WideFormat(TranslateText(
-                                       "!!Teile, die schon ganz oder teilweise mit %s bestellt wurden: %d."),
-                                   {orders.join(", "), count});
+    if (count == 0)
+        return {};
+    const QString numbers = orders.join(", ");
+    return HasRest() ? WideFormat(TranslateText(
+                                      "!!Teile, die schon ganz oder teilweise mit %s bestellt wurden: %d."),
+                                  {numbers, count})
+                     : WideFormat(TranslateText("!!Alle Teile wurden schon mit %s bestellt."), {numbers});
 }
 
 TOrderedParts FindOrderedParts(TArvDbs& quotation, const TOrder& copy)
@@ -139,5 +144,6 @@ TOrderedParts FindOrderedParts(TArvDbs& quotation, const TOrder& copy)
         else if (isIncluded)
             parts.ordered += i;
     }
-    return parts.left.isEmpty() && parts.rest.isEmpty() ? TOrderedParts() : parts;
+    const bool hadEachOrderAll = parts.orders.size() <= rounds;
+    return parts.HasRest() || !hadEachOrderAll ? parts : TOrderedParts();
 }

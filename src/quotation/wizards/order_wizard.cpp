@@ -27,9 +27,8 @@ bool ShowOrderWizard(TArvForm& owner, TOrder& order)
     if (!order.IsOrderFinal() && !EnsureBaseCurrency(owner, order, TOrderMode::Order))
         return false;
     TFormOrder wizard(owner, order);
-    if (!order.WasOrdered())
-        wizard.AskAboutOrderedParts();
-    return wizard.Edit(order);
+    const bool isWanted = order.WasOrdered() || wizard.AskAboutOrderedParts();
+    return isWanted && wizard.Edit(order);
 }
 
 TFormOrder::TFormOrder(TArvForm& owner, const TOrder& order)
@@ -74,17 +73,27 @@ TFormOrder::TFormOrder(TArvForm& owner, const TOrder& order)
     m_pages->ShowPage(CommonPage);
 }
 
-void TFormOrder::AskAboutOrderedParts()
+bool TFormOrder::AskAboutOrderedParts()
 {
     const TOrderedParts parts = FindOrderedParts(GetQuotationDbs(), m_order);
-    if (parts.Describe().isEmpty())
-        return;
-    const QString question =
-        parts.Describe() + u'\n' + TranslateText("!!Welche Mengen möchten Sie bestellen?");
-    if (TMessageForm(question, TPromptKind::Confirmation, PromptNo | PromptOk, PromptOk,
+    QString question = parts.Describe();
+    if (question.isEmpty())
+        return true;
+    const bool hasRest = parts.HasRest();
+    if (hasRest)
+        question += u'\n' + TranslateText("!!Welche Mengen möchten Sie bestellen?");
+    const int answer =
+        TMessageForm(question, TPromptKind::Confirmation, PromptNo | (hasRest ? PromptOk : PromptCancel),
+                     hasRest ? PromptOk : PromptNo,
                      {{PromptNo, "!!Alles noch einmal"}, {PromptOk, "!!Nur den Rest"}})
-            .ShowModal() != ModalOk)
-        return;
+            .ShowModal();
+    if (answer == ModalOk)
+        IncludeRest(parts);
+    return answer != ModalCancel;
+}
+
+void TFormOrder::IncludeRest(const TOrderedParts& parts)
+{
     for (const int i : parts.ordered)
         m_order.Basket.GetItem(i).OrderCalc.SetIncluded(false);
     for (const auto& [i, quantity] : parts.rest.asKeyValueRange()) {

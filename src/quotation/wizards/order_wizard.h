@@ -12,6 +12,7 @@ class TFormAddressSelect;
 class TFormEditOrderItemQuantity;
 class TFormSelectAddress;
 class TWizardPages;
+struct TOrderedParts;
 
 bool ShowOrderWizard(TArvForm& owner, TOrder& order);  // as TOrderForm::Edit
 
@@ -23,7 +24,7 @@ class TFormOrder : public TOrderForm
 public:
     TFormOrder(TArvForm& owner, const TOrder& order);
 
-    void AskAboutOrderedParts();  // of a copied basket, whose rest may be wanted
+    bool AskAboutOrderedParts();  // of a copied basket, whose rest may be wanted; false when the user cancels
 
 protected:
     void SaveToOrder(TOrder& order) const override;
@@ -38,6 +39,7 @@ private:
         ItemsPage
     };
 
+    void IncludeRest(const TOrderedParts& parts);
     QWidget* MakeCommonPage();
     void Step(int direction);
 

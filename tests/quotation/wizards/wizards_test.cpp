@@ -847,12 +847,13 @@ private slots:
             copy->IncludeNewItems(Order);
             return copy;
         };
-        const auto order = [&](TOrder& basket, double ofFirst, bool hasSecond) {
+        const auto order = [&](TOrder& basket, double ofFirst, bool hasSecond, bool isSent = true) {
             basket.SetFieldText(ORDERTAB::O_OFUSER, "anna");
             basket.Basket.GetItem(0).OrderCalc.SetQuantity(ofFirst);
             basket.Basket.GetItem(0).OrderCalc.SetIncluded(ofFirst > 0);
             basket.Basket.GetItem(1).OrderCalc.SetIncluded(hasSecond);
-            basket.MakeOrderFinal();
+            if (isSent)
+                basket.MakeOrderFinal();
             basket.UpdateInDataBase(dbs);
             return basket.GetId();
         };
@@ -861,14 +862,17 @@ private slots:
             basket.Basket.GetItem(0).QuoteCalc.SetQuantity(10);
         });
         order(*m_test->Stored(quote), 4, false);
-        const QString second = order(*copyOf(quote), 2, false);
+        const QString second = order(*copyOf(quote), 2, false, false);
         for (const QString& source : {quote, second}) {
             const TOrderedParts parts = FindOrderedParts(dbs, *copyOf(source));
             QCOMPARE(parts.rest, (QMap<int, double>{{0, 4}}));
             QCOMPARE(parts.left, {1});
         }
         const QString third = order(*copyOf(second), 4, true);
-        QCOMPARE(FindOrderedParts(dbs, *copyOf(third)).Describe(), "");  // all once more
+        QCOMPARE(FindOrderedParts(dbs, *copyOf(third)).Describe(),
+                 "!!Alle Teile wurden schon mit 000006, !!000007 (noch offen), 000010 bestellt.");
+        m_test->windows.Press(ModalCancel);
+        QVERIFY(!ShowOrderWizard(Page(), *copyOf(quote)));
         order(*copyOf(quote), 10, false);
         const TOrderedParts parts = FindOrderedParts(dbs, *copyOf(quote));
         QCOMPARE(parts.ordered, {0});
