@@ -53,16 +53,16 @@ static void ConvertRates(TLandCodeRecs& countries, const QString& before, const 
     }
 }
 
-// The dealer's default charges, and the limits of his discounts
+// The dealer's default charges, and the limits of his discounts. They aren't rounded: once their former
+// currency is chosen again, they are what they were.
 static void ConvertAmounts(TArvConfig& quotation, double rate)
 {
-    const auto convert = [rate](double amount) { return std::round(amount * rate * 100) / 100; };
     for (const QString& path : quotation.ReadSubKeyPaths("QUOTATION")) {
         const QString key = ChildKey("QUOTATION", path);
         if (key.endsWith("\\Amount"))
-            quotation.WriteFloat(key, convert(quotation.ReadFloat(key)));
+            quotation.WriteFloat(key, quotation.ReadFloat(key) * rate);
         if (quotation.FindAttribute(key, "Limit"))
-            quotation.WriteAttributeFloat(key, "Limit", convert(quotation.ReadAttributeFloat(key, "Limit")));
+            quotation.WriteAttributeFloat(key, "Limit", quotation.ReadAttributeFloat(key, "Limit") * rate);
     }
 }
 

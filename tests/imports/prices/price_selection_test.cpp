@@ -223,6 +223,22 @@ private slots:
         }
     }
 
+    void AmountsAreTheSameOnceTheirCurrencyIsBack()
+    {
+        TFixture fixture;
+        TTestDatabase quotation;
+        TLandCodeRecs countries;
+        countries.Add({.land = "AT", .wkz = "EUR", .text = {}, .spk = {}, .rate = 0.00253165});
+        countries.Add({.land = "HU", .wkz = "HUF", .text = {}, .spk = {}});
+        countries.SaveToConfig(quotation.config, keys::QuotationDealerCountries);
+        ChooseQuotationPrices(fixture.config, quotation.config, "HU", "HUF");
+        const QString freight = "QUOTATION\\AdditionalCharges\\AdditionalCharge0\\Amount";
+        quotation.config.WriteFloat(freight, 4900);
+        ChooseQuotationPrices(fixture.config, quotation.config, "AT", "EUR");
+        ChooseQuotationPrices(fixture.config, quotation.config, "HU", "HUF");
+        QCOMPARE(FormatDecimals(quotation.config.ReadFloat(freight), 2, 4, QLocale::c()), "4900.00");
+    }
+
     // It has a table of its own only later.
     void ANewQuotationSystemHasTheTaxesOfTheCatalogue()
     {
