@@ -178,9 +178,10 @@ void THtmlDocumentsTest::FramesHaveLinksAndAWayBack()
     QVERIFY(!back.isEnabled());
     clickLink();
     QTRY_COMPARE(shown(), "two home");
+    QTRY_VERIFY(back.isEnabled());  // the frame may show the page before the reader knows of it
     back.trigger();
     QTRY_COMPARE(shown(), "one two");
-    QVERIFY(!back.isEnabled());
+    QTRY_VERIFY(!back.isEnabled());
     clickLink();
     QTRY_COMPARE(shown(), "two home");
     clickLink();
