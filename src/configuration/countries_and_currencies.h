@@ -18,7 +18,7 @@ enum class TCurrencySign
     None,     // other words
     Fitting,  // or nothing at all
     OfAnotherCurrency,
-    Unreadable  // "€" from another character set: "?", "Û" or "â‚¬"
+    Unreadable  // "€" from another character set: "?", "Û" or "‚Ç¨"
 };
 // What stands beside a price in the currency
 TCurrencySign JudgeCurrencySign(const QString& sign, const QString& currency);

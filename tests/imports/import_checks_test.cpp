@@ -230,7 +230,7 @@ private slots:
         add("cents with the same mark", {"1.335", "586.25"}, "1.335", true);
         add("two programs", {"1.335", "1 586,25"}, "1.335", true);
         add("a number typed by hand", {"1.335", "1 586"}, "1.335", true);
-        for (const QString& sign : QStringList{"?", "Û", "â‚¬", "¤", "\uFFFD"})
+        for (const QString& sign : QStringList{"?", "Û", "‚Ç¨", "¤", "\uFFFD"})
             add(qPrintable("all with " + sign), {"1.335 " + sign, "586,25 " + sign, "a.A."}, "1335");
         add("perhaps a doubt", {"586,25 ?", "1.335,00 €"}, "586,25 ?");
         add("fractions", {"67 ½", "68 ½"}, "67 ½");

@@ -1,6 +1,7 @@
 #include "exchange/tables/sheet_cells.h"
 
 #include "foundation/system/errors.h"
+#include "foundation/text/encodings.h"
 
 #include <algorithm>
 
@@ -22,14 +23,15 @@ void TSheetCells::SetCell(int column, int row, const QString& text, bool isNumbe
         throw NqException("!!Die Tabelle ist zu groß");
     if (size_t(row) >= m_rows.size())
         m_rows.resize(size_t(row) + 1);
+    const TCell cell = {column, isNumber, WithRightEncoding(text)};
     std::vector<TCell>& cells = m_rows[size_t(row)];
     if (cells.empty() || cells.back().column < column)
-        return cells.push_back({column, isNumber, text});
+        return cells.push_back(cell);
     const auto next = std::ranges::lower_bound(cells, column, {}, &TCell::column);
     if (next->column == column)
-        *next = {column, isNumber, text};
+        *next = cell;
     else
-        cells.insert(next, {column, isNumber, text});
+        cells.insert(next, cell);
 }
 
 void TSheetCells::SplitHeader()

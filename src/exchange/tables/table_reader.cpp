@@ -10,6 +10,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/encodings.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
@@ -64,7 +65,7 @@ int TNqExcel::LoadFromFile(const QString& fileName)
                        {ToDiskPath(fileName)}));
     TUnicodeFileReader reader(fileName, IsUtf8File(fileName));
     while (!reader.Eof() && (m_maxRows <= 0 || m_lines.size() < m_maxRows)) {
-        m_lines += reader.ReadLine();
+        m_lines += WithRightEncoding(reader.ReadLine());
         if (!IsText(m_lines.last()))
             throw NqException(WideFormat(TranslateText("!!Datei %s enthält keine Tabelle"), {fileName}));
     }

@@ -1,6 +1,7 @@
 #include "foundation/text/encodings.h"
 
 #include <QHash>
+#include <algorithm>
 #include <array>
 #include <cerrno>
 #include <cstring>
@@ -76,6 +77,23 @@ QByteArray WideToAnsiLowBytes(QStringView text)
 QByteArray WideToUtf8(QStringView text) { return text.toUtf8(); }
 
 QString Utf8ToWide(QByteArrayView bytes) { return QString::fromUtf8(bytes); }
+
+QString WithRightEncoding(const QString& text)
+{
+    const auto isAscii = [](QChar c) { return c.unicode() < 0x80; };
+    const auto isOneByte = [](QChar c) { return c.unicode() < 0x100 || ByteOf(c.unicode()); };
+    // Those that a French "É" before a no-break space and a Chinese "元" in its code page would become
+    const auto isUnusual = [](QChar c) {
+        return (c.unicode() >= 0x250 && c.unicode() < 0x2B0) || (c.unicode() >= 0x500 && c.unicode() < 0x530);
+    };
+    if (std::ranges::all_of(text, isAscii) || !std::ranges::all_of(text, isOneByte))
+        return text;
+    const QByteArray bytes = WideToByteText(text);
+    const QString meant = Utf8ToWide(bytes);
+    if (!bytes.isValidUtf8() || std::ranges::any_of(meant, isUnusual))
+        return text;
+    return WithRightEncoding(meant);  // it may have been saved so twice
+}
 
 QByteArray WideToUtf16(QStringView text)
 {

@@ -19,6 +19,10 @@ QString Utf8ToWide(QByteArrayView bytes);
 inline QByteArray EncodeUtf8(QStringView text) { return WideToUtf8(text); }
 inline QString DecodeUtf8(QByteArrayView bytes) { return Utf8ToWide(bytes); }
 
+// A program that reads UTF-8 as Windows-1252 or ISO 8859-1 shows "â‚¬", and may save that. Gives back the
+// text that was meant, or the same one when nothing tells that it was misread.
+QString WithRightEncoding(const QString& text);
+
 // The code units as they stand in memory, without byte-order mark.
 QByteArray WideToUtf16(QStringView text);
 QString Utf16ToWide(QByteArrayView bytes);

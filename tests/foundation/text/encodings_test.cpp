@@ -11,6 +11,7 @@ private slots:
     void MapsSpecialCharacters();
     void ConvertsToCodePages();
     void TheLanguageTellsTheCodePage();
+    void MisreadTextsAreFound();
 };
 
 void TEncodingsTest::BringsAllBytesBack()
@@ -61,6 +62,18 @@ void TEncodingsTest::TheLanguageTellsTheCodePage()
     check("JA", "ネジ", 932);
     check("DE", "Größe", 1252);
     check({}, "Größe", 1252);
+}
+
+void TEncodingsTest::MisreadTextsAreFound()
+{
+    const QString meant = "1\u00A0284,50\u202F€ für Łódź";
+    const QString misread = Cp1252ToWide(WideToUtf8(meant));
+    QCOMPARE(WithRightEncoding(misread), meant);
+    QCOMPARE(WithRightEncoding(QString::fromLatin1(WideToUtf8(meant))), meant);
+    QCOMPARE(WithRightEncoding(Cp1252ToWide(WideToUtf8(misread))), meant);
+    for (const QString& right : {meant, QString("Größe"), QString("TARIF MODIFIÉ\u00A0:"),
+                                 Cp1252ToWide(WideToCodePageText("12 元", 936))})
+        QCOMPARE(WithRightEncoding(right), right);
 }
 
 ORVANE_TEST(TEncodingsTest)
