@@ -110,6 +110,39 @@ book.save("kinds.xls")
 )"));
     }
 
+    // It took another encoding and another separator than the file had.
+    void FilesThatAnOfficeProgramHasMisreadGiveTheirCells()
+    {
+        QVERIFY(RunPython(m_folder.path(), R"(
+import openpyxl
+rows = [row.encode().decode("cp1252") for row in ["Material;Preis", "4110;1\u00a0284,50 €"]]
+open("misread.csv", "w", encoding="utf-8").write("".join(f'"{row}"\n' for row in rows))
+book = openpyxl.Workbook()
+for row in rows: book.active.append([row])
+book.save("misread.xlsx")
+)"));
+        for (const QString& file : QStringList{"misread.csv", "misread.xlsx"}) {
+            TNqExcel reader;
+            reader.RemoveQuotes = true;
+            reader.LoadFromFile(m_folder.filePath(file));
+            QVERIFY(reader.FitSeparator(2));
+            QCOMPARE(reader.GetCell(1, 1), "1\u00A0284,50 €");
+        }
+    }
+
+    void CutRowsAreToldFromTextsWithCommas()
+    {
+        for (const auto& [row, isCut] : {std::pair<QByteArray, bool>("\"Ring, M8, rot\";4712;5\n", false),
+                                         {"\"4712;A;5.000\",\"50 €\"\n", true},
+                                         {"4712;A;5.000,50\n", false}}) {
+            const QString file = m_folder.filePath("cut.csv");
+            WriteTextToFile(file, row + row);
+            TNqExcel reader;
+            reader.LoadFromFile(file);
+            QCOMPARE(reader.HasCutRows(3), isCut);
+        }
+    }
+
     void EveryKindOfFileGivesTheSameTable_data()
     {
         QTest::addColumn<QString>("file");

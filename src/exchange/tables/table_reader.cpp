@@ -19,6 +19,23 @@
 namespace {
 
 const QStringList usualSeparators = {"\t", ";", ","};
+constexpr int examined = 10;  // rows that tell the separator
+
+// An office program that took another separator has put the whole row into one cell, and quotes around it.
+QStringList SplitRow(const QString& line, const QString& separator)
+{
+    const QStringList cells = SplitCells(line, separator);
+    return cells.size() == 1 && cells[0] != line ? SplitCells(cells[0], separator) : cells;
+}
+
+// The first cell holds nearly all of the columns, and the others the rest.
+bool IsCutRow(const QStringList& cells, int columnCount)
+{
+    return cells.size() > 1 && cells.size() < columnCount &&
+           std::ranges::any_of(usualSeparators, [&](const QString& separator) {
+               return SplitCells(cells[0], separator).size() >= columnCount - 1;
+           });
+}
 
 // Keeps a PDF or a workbook of another program from being cut into cells.
 bool IsText(const QString& line)
@@ -56,6 +73,9 @@ int TNqExcel::LoadFromFile(const QString& fileName)
             ReadExcelWorkbook(m_cells, fileName, m_maxRows, m_readErrors, m_locale, IsWantedSheet);
         if (HasHeader)
             m_cells.SplitHeader();
+        m_isText = m_cells.ColCount() == 1;  // lines that the program has not split
+        for (int row = 0; m_isText && row < count; ++row)
+            m_lines += m_cells.GetCell(0, row);
         return count;
     }
     if (TSourceFile(fileName).read(4) == "PK\x03\x04")
@@ -88,12 +108,11 @@ QString TNqExcel::PresentSeparator() const
 
 bool TNqExcel::FitSeparator(int columnCount)
 {
-    constexpr int examined = 10;
     QStringList lines = m_lines.mid(0, examined);
     lines.removeAll(QString());
     const auto fits = [&](const QString& separator) {
         return std::ranges::count_if(lines, [&](const QString& line) {
-            return SplitCells(line, separator).size() >= std::max(2, columnCount - 1);
+            return SplitRow(line, separator).size() >= std::max(2, columnCount - 1);
         });
     };
     const QString best = std::ranges::max(QStringList(m_separator) + usualSeparators, {}, fits);
@@ -101,6 +120,24 @@ bool TNqExcel::FitSeparator(int columnCount)
         return lines.isEmpty() || !lines.filter(m_separator).isEmpty();
     m_separator = best;
     return true;
+}
+
+bool TNqExcel::HasCutRows(int columnCount) const
+{
+    const auto isCut = [&](const QString& line, const QString& separator) {
+        const QStringList cells = SplitCells(line, separator);
+        return !cells[0].startsWith(u'"') && IsCutRow(cells, columnCount);
+    };
+    const int rows = std::min(GetRowCount(), examined);
+    int count = 0;
+    for (int row = 0; row < rows; ++row) {
+        QStringList cells;
+        if (!m_isText && ReadRow(row, m_cells.ColCount(), cells))
+            count += IsCutRow(cells, columnCount);
+        else if (const QString line = m_lines.value(row); line.startsWith(u'"'))
+            count += std::ranges::any_of(usualSeparators, std::bind_front(isCut, line));
+    }
+    return 2 * count > rows;
 }
 
 // They are wider than the titles and all other rows.
@@ -135,7 +172,7 @@ int TNqExcel::GetColumnCount() const
 QStringList TNqExcel::SplitLine(int row) const
 {
     const QString line = m_lines.value(row);
-    return RemoveQuotes ? SplitCells(line, m_separator) : SplitString(line, m_separator);
+    return RemoveQuotes ? SplitRow(line, m_separator) : SplitString(line, m_separator);
 }
 
 QString TNqExcel::Trim(const QString& cell) const

@@ -28,6 +28,9 @@ public:
     // rows of a text file into so many columns, or one less, unless the one that was set does as well. False
     // when there is none.
     bool FitSeparator(int columnCount);
+    // Whether an office program that took another separator has cut the rows of so many columns at it, and
+    // put all that stood before it into one cell. What stood behind it may have changed: "05" cents become 5.
+    bool HasCutRows(int columnCount) const;
     // Some programs put commas between the cells, and no quotes around "12,50" and "1,250.00". From such a
     // number on, the cells of the row are in wrong columns. The rows that have one up to this column:
     QList<int> RowsWithCutNumber(int lastColumn) const;

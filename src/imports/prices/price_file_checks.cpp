@@ -150,6 +150,21 @@ QString NameExpectedColumns(const TExcelUmsetzListe& mapping)
     return WideFormat(TranslateText("!!Erwartete Spalten: %s"), {names.join(", ")});
 }
 
+QString FitColumns(const QString& fileName, TNqExcel& file, const TPriceRowReader& reader)
+{
+    const int columns = reader.NeededColumnCount();
+    if (file.HasCutRows(columns))
+        return WideFormat(
+            TranslateText("!!Ein Office-Programm hat %s mit einem anderen Trennzeichen gelesen "
+                          "und dabei Preise zerteilt. Bitte laden Sie die ursprüngliche Datei."),
+            {fileName});
+    return file.FitSeparator(columns)
+               ? QString()
+               : WideFormat(TranslateText("!!%s hat zu wenige Spalten, oder ein anderes Trennzeichen als "
+                                          "Tabulator, Semikolon oder Komma."),
+                            {fileName});
+}
+
 bool IsCutOff(const QString& fileName, const TNqExcel& file, const TPriceRowReader& reader)
 {
     QStringList before, last;

@@ -13,6 +13,8 @@ QString NameExpectedColumns(const TExcelUmsetzListe& mapping);
 // Returns a line about the first such row, else an empty text.
 QString FindWrongPrice(std::span<const TPriceRow> rows);
 
+// Finds the separator of a text file. Returns a text for the user when the rows can't be split.
+QString FitColumns(const QString& fileName, TNqExcel& file, const TPriceRowReader& reader);
 // The last row is incomplete: the export was still being written, or a copy was broken off.
 bool IsCutOff(const QString& fileName, const TNqExcel& file, const TPriceRowReader& reader);
 

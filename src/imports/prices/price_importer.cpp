@@ -271,10 +271,8 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     file.SetSeparator(format.separator);
     file.IsWantedSheet = [&](const TSheetCells& sheet) { return reader.FindsPriceIn(sheet); };
     file.LoadFromFile(fileName);
-    if (!file.FitSeparator(reader.NeededColumnCount()))
-        return LogFinding(
-            WideFormat(TranslateText("!!%s hat zu wenige Spalten, oder ein anderes Trennzeichen als %s."),
-                       {name, SeparatorCaption(format.separator)}));
+    if (const QString wrong = FitColumns(name, file, reader); !wrong.isEmpty())
+        return LogFinding(wrong);
     m_partNumbers->BeginList(file, reader);
     TPriceFileRows rows(file, reader, format.hasHeader && !BeginsWithPart(file, reader));
     ReportReadErrors(rows.ReadErrors(), [this](const QString& error) { AddErrors({error}); });

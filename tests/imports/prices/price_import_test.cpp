@@ -143,6 +143,11 @@ private slots:
         QTest::newRow("blanks from a web page") << "1\t2\t3\t4\t5\n4712\u00A0\tA\tEUR\t1,50\tDE\u00A0\n"
                                                 << "4712 A EUR 1.50 DE"
                                                 << "";
+        QTest::newRow("whole rows in quotes") << "1;2;3;4;5\n\"4712;A;EUR;1.500,50 €;DE\"\n"
+                                              << "4712 A EUR 1500.50 DE"
+                                              << "";
+        QTest::newRow("cut rows") << "\"1;2;3;4;5\",\n\"4712;A;EUR;1.500\",\"50 €;DE\"\n"
+                                  << oldPrice << "prices.txt mit einem anderen Trennzeichen gelesen";
         QTest::newRow("too few columns") << "1,2,3\n4712,A,EUR\n"
                                          << oldPrice << "prices.txt hat zu wenige Spalten";
     }
