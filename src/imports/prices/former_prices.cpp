@@ -316,17 +316,20 @@ bool MayGoBackToCataloguePrices(const QStringList& changes, bool hasOtherPrices)
 }
 
 // "4711 (CH CHF): 4.40 → 4.00", without the list if it is the one that the user sees
-static QString DescribeChange(const TArvRecord& price, const QString& now, const QStringList& seen)
+static QString DescribeChange(const TArvRecord& price, const QString& now, const QStringList& seen,
+                              const TPriceTypeConfig& format)
 {
-    const auto shown = [](const QString& amount) {
-        return IsValidPriceText(amount)
-                   ? NormalizePriceText(PadPriceDecimals(amount, 2), GetPriceDecimalMark({}))
-                   : amount;
+    const QString before = price.GetValue(PREISE::P_PREIS);
+    int decimals = GetPriceDecimals(price.GetValue(PREISE::P_WKZ), format);
+    const auto shown = [&](const QString& text) {
+        const std::optional<qint64> amount = PriceTextToCurrency(text);
+        return amount ? FormatCurrencyAmount(*amount, decimals, GetPriceDecimalMark(format)) : text;
     };
+    if (shown(before) == shown(now))  // they differ in decimals that the parts list doesn't show
+        decimals = 4;
     const QStringList ofPrice = ListOf(price);
     const QString list = ofPrice == seen ? QString() : " (" + ofPrice.join(u' ').trimmed() + u')';
-    return price.GetValue(PREISE::P_MATNR) + list + ": " + shown(price.GetValue(PREISE::P_PREIS)) + " → " +
-           shown(now);
+    return price.GetValue(PREISE::P_MATNR) + list + ": " + shown(before) + " → " + shown(now);
 }
 
 QStringList ListChangedPrices(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows)
@@ -346,11 +349,13 @@ QStringList ListChangedPrices(TArvDbs& catalogue, const TArvRecords& stored, std
             changed[part] = &price;
     }
 
+    const TPriceTypeConfig format = catalogue.GetConfig().GetDataBaseDescription()->GetPriceSettings(
+        JoinTableField(PREISE, PREISE::P_PREIS));
     const TPriceSources sources(catalogue);
     QStringList own, others;
     for (const TArvRecord* price : std::as_const(changed)) {
         const bool isOwn = sources.Of(price->GetValue(PREISE::T_STAMP)) == TPriceSource::User;
-        (isOwn ? own : others) += DescribeChange(*price, listed[VersionOf(*price)], seen);
+        (isOwn ? own : others) += DescribeChange(*price, listed[VersionOf(*price)], seen, format);
     }
     return own + others;
 }

@@ -918,6 +918,13 @@ book.save("prices.xlsx")
         QVERIFY(fixture.Import("4711;A;EUR;6;DE\n4712;A;CHF;9;CH\n"));
         QVERIFY2(report.findings.value(1).contains("(2):\r\n4712 (CH CHF): 8.00 → 9.00\r\n4711: "),
                  qPrintable(report.findings.join(u'|')));
+
+        // The parts list shows two decimals.
+        QVERIFY(fixture.Import("4711;A;EUR;68,2088;DE\n"));
+        QVERIFY2(report.findings.value(1).contains("6.00 → 68.21"), qPrintable(report.findings.join(u'|')));
+        QVERIFY(fixture.Import("4711;A;EUR;68,21;DE\n"));
+        QVERIFY2(report.findings.value(1).contains("68.2088 → 68.2100"),
+                 qPrintable(report.findings.join(u'|')));
     }
 
     // A price that the workbook doesn't know must not erase the one that is there.
