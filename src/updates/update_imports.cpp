@@ -78,7 +78,7 @@ QStringList WithoutListsBehind(const TArvConfig& catalogue, QStringList numbers,
 
 QString TChosenUpdate::ArchiveFile() const
 {
-    return QString(archive).replace(u'%', "%25").replace(u'/', "%2F");
+    return QString(archive).replace(u'/', u'∕');  // looks the same, and can stand in the name of a file
 }
 
 void FinishInterruptedUpdate(TArvConfig& catalogue, TArvDbs& dbs)

@@ -227,6 +227,8 @@ TChosenUpdate TUpdateRun::Unzip(TChosenUpdate update)
     const QString archive = m_importFolder + u'/' + update.ArchiveFile();
     if (IsWebPage(archive))
         throw NqException(DescribeWebPage(update.ArchiveFile()));
+    if (IsLikePriceList(update.archive))
+        throw NqException(WideFormat(TranslateText("!!%s ist keine ZIP-Datei."), {update.ArchiveFile()}));
     const QStringList files =
         UnpackArchive(archive, update.folder, {},
                       [this](const TArchiveEntry& entry, qint64 done) { return Report(done, entry.size); });

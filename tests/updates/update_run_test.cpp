@@ -260,14 +260,31 @@ private slots:
         TFolderRun test(fixture);
         fixture.FillSource(test.source.path());
         QVERIFY(QDir(test.source.path()).mkpath("2025"));
-        QVERIFY(QFile::rename(test.source.filePath("update_9.zip"), test.source.filePath("2025/a.zip")));
-        QVERIFY(QFile::rename(test.source.filePath("update_10.zip"), test.source.filePath("2025_a.zip")));
+        QVERIFY(QFile::rename(test.source.filePath("update_9.zip"), test.source.filePath("2025/a 100%.zip")));
+        QVERIFY(
+            QFile::rename(test.source.filePath("update_10.zip"), test.source.filePath("2025_a 100%.zip")));
         const TUpdateRunResult result =
-            test.run.Install({{.Number = "9", .CdId = {}, .ZipName = "2025\\a.zip"},
-                              {.Number = "10", .CdId = {}, .ZipName = "2025_a.zip"}});
+            test.run.Install({{.Number = "9", .CdId = {}, .ZipName = "2025\\a 100%.zip"},
+                              {.Number = "10", .CdId = {}, .ZipName = "2025_a 100%.zip"}});
         QCOMPARE(result.end, TUpdateRunResult::Done);
+        QVERIFY(test.Log().contains("2025_a 100%.zip entpackt"));
         QCOMPARE(fixture.Installed(), "9 10");
         QCOMPARE(fixture.Pump(), "MOTOR 4711 4712 BEARING 4713");
+    }
+
+    void APriceListIsNoArchive()
+    {
+        TUpdateFixture fixture;
+        TFolderRun test(fixture);
+        fixture.config.Write(keys::WithPrices, true);
+        TArvUpdateItem prices = pricesSeven;
+        for (const QString& name : QStringList{"prices.txt", "prices.xlsx"}) {  // the second is one, in fact
+            prices.ZipName = name;
+            AddPrices(fixture, test.source, onePrice);
+            QVERIFY(QFile::rename(test.source.filePath("prices.zip"), test.source.filePath(name)));
+            QCOMPARE(test.run.Install({prices}).end, TUpdateRunResult::Failed);
+            QVERIFY2(test.Log().contains(name.toUtf8() + " ist keine ZIP-Datei"), test.Log());
+        }
     }
 
     void DataAndPricesMayHaveTheSameNumber()
