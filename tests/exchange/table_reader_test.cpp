@@ -134,6 +134,7 @@ book.save("misread.xlsx")
     {
         for (const auto& [row, isCut] : {std::pair<QByteArray, bool>("\"Ring, M8, rot\";4712;5\n", false),
                                          {"\"4712;A;5.000\",\"50 €\"\n", true},
+                                         {"4712;A;5.000\t50 €\n", true},
                                          {"4712;A;5.000,50\n", false}}) {
             const QString file = m_folder.filePath("cut.csv");
             WriteTextToFile(file, row + row);

@@ -22,10 +22,17 @@ const QStringList usualSeparators = {"\t", ";", ","};
 constexpr int examined = 10;  // rows that tell the separator
 
 // An office program that took another separator has put the whole row into one cell, and quotes around it.
+// When the row began and ended with quotes, the program took these for its own: 4711";"A";"EUR
 QStringList SplitRow(const QString& line, const QString& separator)
 {
     const QStringList cells = SplitCells(line, separator);
-    return cells.size() == 1 && cells[0] != line ? SplitCells(cells[0], separator) : cells;
+    if (cells.size() == 1 && cells[0] != line)
+        return SplitRow(cells[0], separator);
+    const QString& first = cells.first();
+    const QString& last = cells.last();
+    const bool lacksQuotes =
+        !first.startsWith(u'"') && first.endsWith(u'"') && last.startsWith(u'"') && !last.endsWith(u'"');
+    return lacksQuotes ? SplitCells(u'"' + line + u'"', separator) : cells;
 }
 
 // The first cell holds nearly all of the columns, and the others the rest.
@@ -126,7 +133,8 @@ bool TNqExcel::HasCutRows(int columnCount) const
 {
     const auto isCut = [&](const QString& line, const QString& separator) {
         const QStringList cells = SplitCells(line, separator);
-        return !cells[0].startsWith(u'"') && IsCutRow(cells, columnCount);
+        const bool mayBePrice = separator != "\t" && !line.startsWith(u'"');  // the comma of "5.000,50"
+        return !mayBePrice && !cells[0].startsWith(u'"') && IsCutRow(cells, columnCount);
     };
     const int rows = std::min(GetRowCount(), examined);
     int count = 0;
@@ -134,8 +142,8 @@ bool TNqExcel::HasCutRows(int columnCount) const
         QStringList cells;
         if (!m_isText && ReadRow(row, m_cells.ColCount(), cells))
             count += IsCutRow(cells, columnCount);
-        else if (const QString line = m_lines.value(row); line.startsWith(u'"'))
-            count += std::ranges::any_of(usualSeparators, std::bind_front(isCut, line));
+        else
+            count += std::ranges::any_of(usualSeparators, std::bind_front(isCut, m_lines.value(row)));
     }
     return 2 * count > rows;
 }

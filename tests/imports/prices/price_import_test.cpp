@@ -146,6 +146,11 @@ private slots:
         QTest::newRow("whole rows in quotes") << "1;2;3;4;5\n\"4712;A;EUR;1.500,50 €;DE\"\n"
                                               << "4712 A EUR 1500.50 DE"
                                               << "";
+        QTest::newRow("whole rows instead of cells in quotes")
+            << "\"1\"\";\"\"2\"\";\"\"3\"\";\"\"4\"\";\"\"5\"\n"
+               "\"4712\"\";\"\"A\"\";\"\"EUR\"\";\"\"1.500,50 €\"\";\"\"DE\"\n"
+            << "4712 A EUR 1500.50 DE"
+            << "";
         QTest::newRow("cut rows") << "\"1;2;3;4;5\",\n\"4712;A;EUR;1.500\",\"50 €;DE\"\n"
                                   << oldPrice << "prices.txt mit einem anderen Trennzeichen gelesen";
         QTest::newRow("too few columns") << "1,2,3\n4712,A,EUR\n"
