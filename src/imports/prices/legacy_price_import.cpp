@@ -9,6 +9,7 @@
 #include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/dates.h"
+#include "foundation/text/encodings.h"
 #include "foundation/text/field_keys.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
@@ -99,7 +100,7 @@ std::vector<TPriceRow> TLegacyPriceFiles::ReadLines(const QString& fileName)
     std::vector<TPriceRow> rows;
     int number = 0;
     while (!file.Eof()) {
-        const QString line = file.ReadLine();
+        const QString line = WithRightEncoding(file.ReadLine());
         ++number;
         m_endsWithEmptyLine = number == 2 && line.isEmpty();
         if (line.isEmpty())

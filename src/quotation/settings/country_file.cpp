@@ -2,6 +2,7 @@
 
 #include "exchange/tables/cell_lines.h"
 #include "foundation/files/text_files.h"
+#include "foundation/text/encodings.h"
 
 #include <QRegularExpression>
 
@@ -18,7 +19,7 @@ TCountryFile ReadCountryFile(const QString& fileName, int longestCountry, int lo
     TUnicodeFileReader file(fileName, IsUtf8File(fileName));
     TCountryFile result = {.countries = {}, .isUtf16 = file.IsUtf16()};
     while (!file.Eof()) {
-        QStringList cells = SplitCells(file.ReadLine(), "\t");
+        QStringList cells = SplitCells(WithRightEncoding(file.ReadLine()), "\t");
         if (cells.size() >= 5)
             cells.removeFirst();
         else if (cells.size() != 3)
