@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "orders/list_names.h"
 #include "orders/lists_elsewhere.h"
 #include "orders/order_store.h"
 
@@ -29,10 +30,10 @@ QString WithDate(const QString& text, const QDate& date)
 
 // By its subject, or by its delivery address: the part would go there. A list without a subject takes all
 // parts of the day.
-bool IsForAnother(const TOrderList& open, const TOrderList& shown)
+bool IsForAnother(const TOrderList& open, const TOrderList& shown, const QList<TOrderList>& heads)
 {
-    const QString subject = open.head.Get(BEST_H::B_BETREFF);
-    return (!subject.isEmpty() && subject != shown.head.Get(BEST_H::B_BETREFF)) ||
+    const QString subject = SubjectWithoutNumber(open, heads);
+    return (!subject.isEmpty() && subject != SubjectWithoutNumber(shown, heads)) ||
            open.Address(TAddressKind::Delivery) != shown.Address(TAddressKind::Delivery);
 }
 
@@ -62,12 +63,13 @@ std::optional<TOrderList> FindOpenList(const TOrderStore& store, const TArvConfi
     auto open = heads | std::views::reverse | std::views::filter(isOpen);
     const auto last = std::ranges::max_element(open, {}, [&](const TOrderList& order) {
         const bool isImported = !order.head.Get(ImportField()).isEmpty();
-        return std::tuple(order.BegunOn(), !IsForAnother(order, shown), !isImported);
+        return std::tuple(order.BegunOn(), !IsForAnother(order, shown, heads), !isImported);
     });
     return last == open.end() ? std::nullopt : std::optional(*last);
 }
 
-TListQuestion QuestionAbout(TListDoubt doubt, const TOrderList& shown, const std::optional<TOrderList>& open)
+TListQuestion QuestionAbout(TListDoubt doubt, const QList<TOrderList>& heads, const TOrderList& shown,
+                            const std::optional<TOrderList>& open)
 {
     const bool isForgotten = doubt == TListDoubt::Forgotten;
     const QString intoShown = shown.SentOn().isValid() ? QString("!!In die gesendete") : "!!In diese";
@@ -87,26 +89,27 @@ TListQuestion QuestionAbout(TListDoubt doubt, const TOrderList& shown, const std
     question.buttons |= PromptRetry;
     question.captions[PromptRetry] =
         isOfToday ? QString("!!In die heutige") : WithDate("!!In die vom %s", open->BegunOn());
-    if (!isForgotten && !IsForAnother(*open, shown))
+    if (!isForgotten && !IsForAnother(*open, shown, heads))
         question.preset = PromptRetry;
     return question;
 }
 
 // What was forgotten in a list that has gone out today is for the same customer. Later, it is another order.
-TOrderList MakeListAfter(const TOrderList& shown, const TOrderStore& store)
+TOrderList MakeListAfter(const TOrderList& shown, const QList<TOrderList>& heads, const TOrderStore& store)
 {
     TOrderList order = store.MakeNew();
     if (shown.SentOn() != QDate::currentDate())
         return order;
-    order.head.Set(BEST_H::B_BETREFF, shown.head.Get(BEST_H::B_BETREFF));
+    order.head.Set(BEST_H::B_BETREFF, SubjectWithoutNumber(shown, heads));
     for (const TAddressKind kind : {TAddressKind::Invoice, TAddressKind::Delivery})
         order.SetAddress(shown.Address(kind));
     return order;
 }
 
-TOrderList MakeListLike(const TOrderList& sent, const TOrderStore& store)
+TOrderList MakeListLike(const TOrderList& sent, const QList<TOrderList>& heads, const TOrderStore& store)
 {
     TOrderList order = {.head = sent.head, .lines = sent.lines};
+    order.head.Set(BEST_H::B_BETREFF, SubjectWithoutNumber(sent, heads));
     const TOrderList begun = store.MakeNew();
     for (const QString& field : {BEST_H::B_BDATUM, BEST_H::B_DATUM})
         order.head.Set(field, begun.head.Get(field));

@@ -32,8 +32,9 @@ std::optional<TListDoubt> FindDoubt(const TOrderStore& store, const TArvConfig& 
 // The last one that the user is likely to go on with, beside the one that is shown
 std::optional<TOrderList> FindOpenList(const TOrderStore& store, const TArvConfig& config,
                                        const QList<TOrderList>& heads, const TOrderList& shown);
-TListQuestion QuestionAbout(TListDoubt doubt, const TOrderList& shown, const std::optional<TOrderList>& open);
+TListQuestion QuestionAbout(TListDoubt doubt, const QList<TOrderList>& heads, const TOrderList& shown,
+                            const std::optional<TOrderList>& open);
 // With what it takes over from the one that is shown
-TOrderList MakeListAfter(const TOrderList& shown, const TOrderStore& store);
+TOrderList MakeListAfter(const TOrderList& shown, const QList<TOrderList>& heads, const TOrderStore& store);
 // That orders the same once more, and hasn't gone out yet
-TOrderList MakeListLike(const TOrderList& sent, const TOrderStore& store);
+TOrderList MakeListLike(const TOrderList& sent, const QList<TOrderList>& heads, const TOrderStore& store);

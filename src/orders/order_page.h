@@ -113,9 +113,8 @@ private:
     static void TellGoneOutMeanwhile();
 
     // The choice of a list
-    QString SubjectOf(const TOrderList& order) const;  // that no other list of the day has
-    QString NameOf(const TOrderList& order) const;     // no other list has it
-    // Its name, with a tick when it has gone out, and question marks when nobody here knows that
+    QString NameOf(const TOrderList& order) const;  // no other list has it
+    // Its name, with a tick when it is ordered, and question marks when nobody here knows that
     QString ChoiceOf(const TOrderList& order) const;
     QString DescribeSent(const TOrderList& order) const;
     QString DescribeList(const TOrderList& order) const;  // as the user chooses where parts go

@@ -9,6 +9,7 @@
 #include "orders/catalogue_news.h"
 #include "orders/head_sheets.h"
 #include "orders/imported_lists.h"
+#include "orders/list_names.h"
 #include "orders/lists_elsewhere.h"
 #include "orders/order_fields.h"
 #include "orders/order_lines.h"
@@ -79,7 +80,7 @@ std::optional<TOutgoingList> TFormStdBestell::PrepareOutput(TButtonCode way)
     out.list = Renewed(out);
     if (!*isCopy)
         out.list.RenewDate();
-    out.list.head.Set(BEST_H::B_BETREFF, SubjectOf(out.list));
+    out.list.head.Set(BEST_H::B_BETREFF, SubjectOf(out.list, m_heads));
     return out;
 }
 

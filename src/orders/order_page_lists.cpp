@@ -6,6 +6,7 @@
 #include "interface/forms/message_dialogs.h"
 #include "orders/head_sheets.h"
 #include "orders/list_for_parts.h"
+#include "orders/list_names.h"
 #include "orders/lists_elsewhere.h"
 
 #include <QComboBox>
@@ -17,26 +18,9 @@ static QString NumberOf(const TOrderList& order, const TOrderStore& store)
     return QString::number((order.id.isEmpty() ? store.NextId() : order.id).toInt());
 }
 
-// Of several lists of one day, the oldest keeps its subject, which people know from the order that has gone
-// out.
-QString TFormStdBestell::SubjectOf(const TOrderList& order) const
-{
-    const auto isTwin = [&](const TOrderList& other) {
-        const auto hasSame = [&](const QString& field) {
-            return other.head.Get(field) == order.head.Get(field);
-        };
-        return (order.id.isEmpty() || other.id < order.id) && hasSame(BEST_H::B_BETREFF) &&
-               hasSame(BEST_H::B_DATUM);
-    };
-    const QString subject = order.head.Get(BEST_H::B_BETREFF);
-    return subject.isEmpty() || std::ranges::none_of(m_heads, isTwin)
-               ? subject
-               : QString(subject + " (" + NumberOf(order, m_store) + u')');
-}
-
 QString TFormStdBestell::NameOf(const TOrderList& order) const
 {
-    const QString subject = SubjectOf(order);
+    const QString subject = SubjectOf(order, m_heads);
     QStringList texts = {subject.isEmpty() ? TranslateText("!!Bestellliste") + u' ' + NumberOf(order, m_store)
                                            : subject,
                          order.head.Get(BEST_H::B_DATUM)};
@@ -113,7 +97,7 @@ void TFormStdBestell::AddList()
 void TFormStdBestell::OrderAgain()
 {
     const QList<TOrderLine> selected = SelectedLines();
-    SwitchTo(m_store.Insert(MakeListLike(m_order, m_store)));
+    SwitchTo(m_store.Insert(MakeListLike(m_order, m_heads, m_store)));
     SelectAgain(selected);
     ShowStatusText(TranslateText("!!Neue Bestellliste") + ": " + NameOf(m_order));
 }

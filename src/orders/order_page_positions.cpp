@@ -119,7 +119,7 @@ bool TFormStdBestell::ChooseListForParts()
     if (!doubt)
         return true;
     const std::optional<TOrderList> open = FindOpenList(m_store, GetConfig(), m_heads, m_order);
-    const TListQuestion question = QuestionAbout(*doubt, m_order, open);
+    const TListQuestion question = QuestionAbout(*doubt, m_heads, m_order, open);
     QString text = TranslateText("!!In welche Bestellliste soll das Teil?") + u'\n' + DescribeList(m_order);
     if (!question.aboutShown.isEmpty())
         text += u'\n' + question.aboutShown;
@@ -140,7 +140,7 @@ bool TFormStdBestell::ChooseListForParts()
     } else if (answer == ModalRetry) {
         SwitchTo(open->id);
     } else {
-        const TOrderList begun = MakeListAfter(m_order, m_store);
+        const TOrderList begun = MakeListAfter(m_order, m_heads, m_store);
         Show(m_heads + QList{begun}, begun);
     }
     return true;

@@ -1929,7 +1929,7 @@ private slots:
             Click(*orders.page, "btnImport");
             QCOMPARE(orders.windows.TakeTexts().join(u' ').contains("schon"), answer != 0);
         }
-        QCOMPARE(names(), QStringList({"Bestellliste 7", "Pumpe eilig", "Pumpe eilig (9)"}));
+        QCOMPARE(names(), QStringList({"Bestellliste 7", "Pumpe eilig", "Pumpe eilig (2)"}));
     }
 
     void ALineIsEditedAsItIsStored()
@@ -2428,7 +2428,7 @@ private slots:
         QCOMPARE(orders.page->Order().id, "00003");
         orders.windows.Answer([](QWidget& dialog) {  // it doesn't pass for the first one
             QVERIFY(dynamic_cast<QFileDialog&>(dialog).selectedFiles().value(0).endsWith(
-                "/Bestellung Tor 3 3.xml"));
+                "/Bestellung Tor 3 2.xml"));
             dialog.close();
         });
         Click(*orders.page, "btnExport");
