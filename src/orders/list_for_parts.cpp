@@ -1,6 +1,7 @@
 #include "orders/list_for_parts.h"
 
 #include "configuration/built_in_tables.h"
+#include "dialogs/email_settings.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "orders/list_names.h"
@@ -37,13 +38,23 @@ bool IsForAnother(const TOrderList& open, const TOrderList& shown, const QList<T
            open.Address(TAddressKind::Delivery) != shown.Address(TAddressKind::Delivery);
 }
 
+bool OrdersByMail(const TArvConfig& config, const QList<TOrderList>& heads)
+{
+    return TEmailSettings::AreStored(config) || std::ranges::any_of(heads, &TOrderList::WasMailed);
+}
+
 }  // namespace
+
+bool CountsAsOrdered(const TArvConfig& config, const QList<TOrderList>& heads, const TOrderList& order)
+{
+    return order.SentOn().isValid() && !(order.WasOnlyPrintedToday() && OrdersByMail(config, heads));
+}
 
 // Whoever orders from the parts list may have looked something up in an old list since, and doesn't see it.
 std::optional<TListDoubt> FindDoubt(const TOrderStore& store, const TArvConfig& config,
                                     const QList<TOrderList>& heads, const TOrderList& shown, bool isSeen)
 {
-    if (shown.SentOn().isValid() || MayBeSentElsewhere(config, shown))
+    if (CountsAsOrdered(config, heads, shown) || MayBeSentElsewhere(config, shown))
         return TListDoubt::GoneOut;
     const bool isOld = shown.BegunOn().isValid() && shown.BegunOn() < FirstRecentDay();
     const bool isForgotten =
@@ -58,7 +69,7 @@ std::optional<TOrderList> FindOpenList(const TOrderStore& store, const TArvConfi
 {
     const auto isOpen = [&, recent = FindRecentLists(store, heads)](const TOrderList& order) {
         return order.id != shown.id && recent.contains(order.id) && !order.IsInquiry() &&
-               !order.SentOn().isValid() && !MayBeSentElsewhere(config, order);
+               !CountsAsOrdered(config, heads, order) && !MayBeSentElsewhere(config, order);
     };
     auto open = heads | std::views::reverse | std::views::filter(isOpen);
     const auto last = std::ranges::max_element(open, {}, [&](const TOrderList& order) {
@@ -72,7 +83,7 @@ TListQuestion QuestionAbout(TListDoubt doubt, const QList<TOrderList>& heads, co
                             const std::optional<TOrderList>& open)
 {
     const bool isForgotten = doubt == TListDoubt::Forgotten;
-    const QString intoShown = shown.SentOn().isValid() ? QString("!!In die gesendete") : "!!In diese";
+    const QString intoShown = shown.WasMailed() ? QString("!!In die gesendete") : "!!In diese";
     TListQuestion question = {.buttons = PromptYes | PromptNo | PromptCancel,
                               .preset = isForgotten ? PromptNo : PromptYes,
                               .captions = {{PromptYes, "!!Neue Bestellliste"}, {PromptNo, intoShown}}};

@@ -26,6 +26,9 @@ struct TListQuestion
     QMap<TPromptButton, QString> captions;
 };
 
+// Whether its parts are ordered. Who orders by mail prints or exports a list only for himself; on another
+// day, it may have been ordered from the paper.
+bool CountsAsOrdered(const TArvConfig& config, const QList<TOrderList>& heads, const TOrderList& order);
 // None when the list just takes the parts. Whoever sees it hasn't forgotten it.
 std::optional<TListDoubt> FindDoubt(const TOrderStore& store, const TArvConfig& config,
                                     const QList<TOrderList>& heads, const TOrderList& shown, bool isSeen);

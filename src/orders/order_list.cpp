@@ -124,6 +124,8 @@ QString TOrderList::SentOnText() const { return TextOfDate(SentOn()); }
 
 bool TOrderList::WasMailed() const { return SentOn().isValid() && IsMailed(head.Get(SentField())); }
 
+bool TOrderList::WasOnlyPrintedToday() const { return !WasMailed() && SentOn() == QDate::currentDate(); }
+
 bool TOrderList::IsMailUncertain() const
 {
     return WasMailed() && head.Get(SentField()).endsWith(markOfUncertainMail);

@@ -88,6 +88,7 @@ struct TOrderList
     bool IsInquiryAboutSentOrder() const;  // going out, it repeats nothing
     QString SentOnText() const;
     bool WasMailed() const;
+    bool WasOnlyPrintedToday() const;                   // or exported
     bool IsMailUncertain() const;                       // no server has confirmed it
     double QuantityOf(const TMaterialKey& part) const;  // in all lines; 0 for what no catalogue has
     bool HasChangedSinceSent() const;                   // its lines or what its head tells

@@ -131,7 +131,7 @@ QWidget* TFormStdBestell::MakeListBar()
     m_lists = new QComboBox;
     m_lists->setObjectName("cbxOrders");
     m_lists->setToolTip("!!Die Bestellliste, in die neue Teile kommen");
-    m_lists->setMaximumWidth(Scaled(360));
+    m_lists->setMaximumWidth(Scaled(440));
     m_lists->setMinimumContentsLength(10);
     m_lists->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
     connect(m_lists, &QComboBox::activated, this, &TFormStdBestell::ChooseList);

@@ -159,7 +159,7 @@ bool TFormStdBestell::MayGoOutAgain(TButtonCode way)
         }
     // Who prints a list and then mails it does so at once; later, it may have been ordered from the paper.
     const bool mayBeOrdered = m_order.WasMailed() || (!m_order.IsInquiry() && m_order.SentOn().isValid() &&
-                                                      m_order.SentOn() < QDate::currentDate());
+                                                      !m_order.WasOnlyPrintedToday());
     if (way != MailList || !mayBeOrdered || m_order.IsInquiryAboutSentOrder() || m_order.WentOutLongAgo())
         return true;
     return ConfirmMailingAgain(m_order) && m_order.id == id && Reload();

@@ -60,7 +60,11 @@ QString TFormStdBestell::ChoiceOf(const TOrderList& order) const
 {
     if (MayBeSentElsewhere(GetConfig(), order))
         return NameOf(order) + "  ??";
-    return order.SentOn().isValid() ? NameOf(order) + "  " + WithRemarks(order, "✓") : NameOf(order);
+    if (!CountsAsOrdered(GetConfig(), m_heads, order))
+        return NameOf(order);
+    const QString mark =
+        order.WasMailed() ? QString("✓") : "✓ " + TranslateText("!!gedruckt oder exportiert");
+    return NameOf(order) + "  " + WithRemarks(order, mark);
 }
 
 void TFormStdBestell::ShowLists()

@@ -2337,6 +2337,51 @@ private slots:
         QCOMPARE(orders.page->Order().id, "00003");
     }
 
+    void AListIsStillOpenWhenItsSenderOrdersByMailAndHasOnlyExportedIt_data()
+    {
+        QTest::addColumn<bool>("hasMailSettings");
+        QTest::addColumn<bool>("hasMailedOthers");
+        QTest::newRow("orders on paper") << false << false;
+        QTest::newRow("mail is set up") << true << false;
+        QTest::newRow("another list was mailed") << false << true;
+    }
+    void AListIsStillOpenWhenItsSenderOrdersByMailAndHasOnlyExportedIt()
+    {
+        QFETCH(bool, hasMailSettings);
+        QFETCH(bool, hasMailedOthers);
+        const bool ordersByMail = hasMailSettings || hasMailedOthers;
+        TTestOrders orders;
+        if (hasMailSettings)
+            TEmailSettings().Save(orders.config);
+        if (hasMailedOthers) {
+            TOrderList mailed;
+            mailed.head.Set(SentField(), FormatSent(QDateTime::currentDateTime().addDays(-9), true));
+            TOrderStore(orders.dbs, GetCurrentUserName()).Insert(mailed);
+            Click(*orders.page, "btnNewOrder");
+        }
+        orders.Add(screws);
+        const QString exported = orders.page->Order().id;
+        orders.windows.Choose(orders.folder.filePath("copy.xml"));
+        Click(*orders.page, "btnExport");
+        const auto& lists = ControlOf<QComboBox>(*orders.page, "cbxOrders");
+        QCOMPARE(lists.currentText().endsWith("gedruckt oder exportiert"), !ordersByMail);
+        if (!ordersByMail)
+            orders.windows.Answer([](QWidget& question) {
+                const QList<QPushButton*> buttons = question.findChildren<QPushButton*>();
+                QVERIFY(std::ranges::any_of(
+                    buttons, [](auto* button) { return button->text().endsWith("In diese"); }));
+                Confirm(question);
+            });
+        orders.Add(seal);
+        QCOMPARE(orders.page->Order().id == exported, ordersByMail);
+
+        const QString yesterday = FormatSent(QDateTime::currentDateTime().addDays(-1), false);
+        orders.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, orders.page->Order().id}},
+                                MakeRecord({{SentField(), yesterday}}));
+        orders.windows.Press(ModalCancel);
+        orders.Add(seal);  // by now it may have been ordered with that
+    }
+
     void WhoCorrectsASentListIsStillAskedWhereNewPartsGo()
     {
         TTestOrders orders;
@@ -2522,7 +2567,7 @@ private slots:
         Click(*orders.page, "btnExport");
         QVERIFY(Stored(orders).SentOn().isValid());
         QTRY_VERIFY(ControlOf<QLabel>(*orders.page, "Sent").text().endsWith(", als Anfrage"));
-        QVERIFY(ControlOf<QComboBox>(*orders.page, "cbxOrders").currentText().endsWith("✓, als Anfrage"));
+        QVERIFY(ControlOf<QComboBox>(*orders.page, "cbxOrders").currentText().contains("✓"));
         orders.windows.Press(ModalNo);
         orders.Add(seal);
         QVERIFY(orders.windows.TakeTexts().value(0).contains("In welche Bestellliste"));
@@ -2569,7 +2614,7 @@ private slots:
             QVERIFY(isAsked());
             QCOMPARE(Stored(orders).SentOn().isValid(), answer == ModalYes);
         }
-        QTRY_VERIFY(lists.currentText().endsWith("✓"));
+        QTRY_VERIFY(lists.currentText().contains("✓"));
     }
 
     void AnOpenPageLearnsThatAnotherComputerHasLeftWithTheList()
@@ -2627,7 +2672,7 @@ private slots:
         const auto& lists = ControlOf<QComboBox>(*orders.page, "cbxOrders");
         orders.windows.Choose(orders.folder.filePath("order.xml"));
         Click(*orders.page, "btnExport");
-        QTRY_VERIFY(lists.currentText().endsWith("✓"));
+        QTRY_VERIFY(lists.currentText().contains("✓"));
         TOrderStore store(orders.dbs, GetCurrentUserName());
         const TOrderList sent = Stored(orders);
         const QString copy = store.Insert({.head = {}, .lines = sent.lines});
