@@ -219,6 +219,15 @@ QWidget* TOrderAddressSheet::MakeFields()
     return sheet;
 }
 
+void TOrderAddressSheet::LeadTo(TAddressKind kind)
+{
+    m_kinds->SelectRow(int(kind));
+    const auto empty = std::ranges::find_if(
+        m_edits, [](const QLineEdit* edit) { return !edit->isReadOnly() && edit->text().isEmpty(); });
+    QWidget* other = m_take->isEnabled() ? static_cast<QWidget*>(m_take) : m_kinds;
+    (empty == m_edits.end() ? other : *empty)->setFocus();
+}
+
 TAddressKind TOrderAddressSheet::Kind() const { return TAddressKind(std::max(m_kinds->GetSelectedRow(), 0)); }
 
 void TOrderAddressSheet::RefreshTexts() { m_kinds->Refresh(); }

@@ -74,6 +74,7 @@ public:
 
     void ShowOrder();
     TNqStringGrid& Kinds() const { return *m_kinds; }
+    void LeadTo(TAddressKind kind);  // to the first of its fields that the user can fill in
 
 protected:
     void RefreshTexts() override;

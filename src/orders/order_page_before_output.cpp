@@ -176,8 +176,10 @@ bool TFormStdBestell::RenewRecipient(TOutgoingList& out)
         TranslateText("!!Der Katalog hat diesen Empfänger nicht mehr. Trotzdem fortfahren?");
     const bool goesOn = ShowMessageDialog(question + u'\n' + before.Name, TPromptKind::Warning,
                                           PromptYes | PromptNo, PromptNo) == ModalYes;
-    if (!goesOn)
+    if (!goesOn) {
         m_tabs->setCurrentIndex(AddressSheet);
+        m_addresses->LeadTo(TAddressKind::Recipient);
+    }
     return goesOn;
 }
 

@@ -91,7 +91,7 @@ bool TFormStdBestell::ConfirmSending(const QString& question)
                           PromptYes | PromptNo, lacksSender ? PromptNo : PromptYes) == ModalYes;
     if (!isConfirmed && lacksSender) {
         m_tabs->setCurrentIndex(AddressSheet);
-        m_addresses->Kinds().SelectRow(int(TAddressKind::Sender));
+        m_addresses->LeadTo(TAddressKind::Sender);
     }
     return isConfirmed;
 }

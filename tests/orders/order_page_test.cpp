@@ -3239,6 +3239,7 @@ private slots:
         QVERIFY(orders.windows.TakeTexts()[0].contains("keinen Absender"));
         QCOMPARE(ControlOf<TNqStringGrid>(*orders.page, "AddressKinds").GetSelectedRow(),
                  int(TAddressKind::Sender));
+        QCOMPARE(orders.page->focusWidget()->objectName(), AddressFields()[0].name);
         for (const QString& password : {QString("wrong"), server.settings.password}) {
             settings.server.password = password;
             settings.Save(orders.config);
