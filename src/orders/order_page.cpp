@@ -96,7 +96,7 @@ TFormStdBestell::TFormStdBestell(TArvForm& owner, TPageHost& host)
     layout->addWidget(outputBar);
     m_storeError->hide();
     for (QWidget* part :
-         std::initializer_list<QWidget*>{m_lists->parentWidget(), m_tabs, m_details, outputBar})
+         std::initializer_list<QWidget*>{m_lists, m_lists->parentWidget(), m_tabs, m_details, outputBar})
         TTypedEntries::LetOpen(*part, *m_buttons[NewLine]);
 
     m_storeTimer.setSingleShot(true);

@@ -27,7 +27,8 @@ bool TBlindTyping::Includes(const QKeyEvent& key)
     const auto time = quint32(key.timestamp());
     const bool isText = IsTyping(key);
     const QWidget* focused = QApplication::focusWidget();
-    if (isText && !HasField(focused) && (isOverEntry || qobject_cast<const QPushButton*>(focused))) {
+    if (isText && !TakesText(focused, key.text()) &&
+        (isOverEntry || qobject_cast<const QPushButton*>(focused))) {
         m_lastTyped = time;
         m_longestPause = isOverEntry ? 5000 : 2000;
     } else if (isText || (key.key() >= Qt::Key_Left && key.key() <= Qt::Key_Down) ||

@@ -89,7 +89,8 @@ bool TLostKeys::Takes(const QObject& receiver, const QEvent& event)
         m_lastWindow = &receiver;
     if (!key || isInPopup)
         return false;
-    QWidget* opener = IsTyping(*key) ? TTypedEntries::FindOpener(QApplication::focusWidget()) : nullptr;
+    QWidget* opener =
+        IsTyping(*key) ? TTypedEntries::FindOpener(QApplication::focusWidget(), key->text()) : nullptr;
     if (opener) {
         m_lastCommand = time;
         TTypedEntries::Begin(*opener, *key);

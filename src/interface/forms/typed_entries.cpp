@@ -32,6 +32,14 @@ bool IsTyping(const QKeyEvent& key)
 
 bool HasField(const QWidget* focused) { return focused && focused->testAttribute(Qt::WA_InputMethodEnabled); }
 
+bool TakesText(const QWidget* focused, const QString& text)
+{
+    const auto* box = qobject_cast<const QComboBox*>(focused);
+    const bool choosesInBox = box && !text.isEmpty() && !box->property(openerMark).isValid() &&
+                              box->findText(text, Qt::MatchStartsWith) >= 0;
+    return HasField(focused) || choosesInBox;
+}
+
 void TTypedEntries::LetTypeAhead(QWidget& entry) { entry.setProperty(entryMark, true); }
 
 void TTypedEntries::LetBeginNext(QWidget& entry, const std::function<void()>& beginNext)
@@ -55,9 +63,9 @@ bool TTypedEntries::IsQuestionOverEntry()
 // Text is the next number wherever there is no field for it, as behind a line that was edited or deleted. And
 // a question may have taken the Enter that was to press the button. It is the focused one, if it opens an
 // entry, else the one on the same page.
-QWidget* TTypedEntries::FindOpener(QWidget* focused)
+QWidget* TTypedEntries::FindOpener(QWidget* focused, const QString& text)
 {
-    if (!focused || HasField(focused))
+    if (!focused || TakesText(focused, text))
         return nullptr;
     if (focused->window()->property(nextMark).isValid())
         return qobject_cast<QComboBox*>(focused) ? nullptr : focused->window();  // letters choose there

@@ -17,18 +17,21 @@ public:
     static void LetTypeAhead(QWidget& entry);
     // For a dialog that stays open for the next entry: text without a field ends this one.
     static void LetBeginNext(QWidget& entry, const std::function<void()>& beginNext);
-    // Text in this part of a page presses the button, also while another sheet of the page hides it.
+    // Text in this part of a page presses the button, also while another sheet of the page hides it. A box
+    // within it keeps the letters that choose there; one that is such a part itself keeps none.
     static void LetOpen(QWidget& part, QPushButton& opener);
     static bool IsEntry(const QWidget* window);
     static bool IsQuestionOverEntry();
 
-    // The button or dialog that begins an entry with text for the focused control; nullptr when none does
-    static QWidget* FindOpener(QWidget* focused);
+    // The button or dialog that begins an entry with this text for the focused control; nullptr when none
+    // does
+    static QWidget* FindOpener(QWidget* focused, const QString& text = {});
     static void Begin(QWidget& opener, const QKeyEvent& firstKey);
 };
 
 // The first that a window gets of a pressed key; nullptr for other events. An open list chooses by the event
 // that looks for shortcuts, and a question behind the choice is answered before the press itself comes.
 const QKeyEvent* FindPress(const QObject& receiver, const QEvent& event);
-bool IsTyping(const QKeyEvent& key);    // text, and no command
-bool HasField(const QWidget* focused);  // that text goes into
+bool IsTyping(const QKeyEvent& key);                          // text, and no command
+bool HasField(const QWidget* focused);                        // that text goes into
+bool TakesText(const QWidget* focused, const QString& text);  // in its field, or to choose in its box

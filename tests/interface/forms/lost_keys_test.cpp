@@ -158,9 +158,14 @@ private slots:
         QVERIFY(!typed.Press(page.windowHandle(), Qt::Key_K, "K"));
         TTypedEntries::LetOpen(bar, button);
         QVERIFY(typed.Press(page.windowHandle(), Qt::Key_K, "K"));
+        lists.addItem("Kiel");
+        QVERIFY(!typed.Press(page.windowHandle(), Qt::Key_K, "k"));  // it chooses there
+        QVERIFY(typed.Press(page.windowHandle(), Qt::Key_4, "4"));
+        TTypedEntries::LetOpen(lists, button);
+        QVERIFY(typed.Press(page.windowHandle(), Qt::Key_K, "k"));
         field.setFocus();
         QVERIFY(!typed.Press(page.windowHandle(), Qt::Key_4, "4"));
-        QCOMPARE(entries, 2);
+        QCOMPARE(entries, 4);
     }
 
     // A program that was busy reads both at once, and the page is blocked before it gets the key. What comes
