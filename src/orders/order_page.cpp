@@ -17,7 +17,9 @@
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 #include "orders/head_sheets.h"
+#include "orders/item_reader.h"
 #include "orders/lists_elsewhere.h"
+#include "orders/missing_items.h"
 #include "orders/orders_keys.h"
 
 #include <QApplication>
@@ -120,10 +122,19 @@ void TFormStdBestell::AddButton(QBoxLayout& row, TButtonCode code, const QString
                                 const QString& caption, const QString& hint,
                                 void (TFormStdBestell::*command)())
 {
-    QPushButton* button = MakeButton(name, caption, this, command);
+    QPushButton* button = MakeButton(name, caption, this, [this, command] { Run(command); });
     button->setToolTip(hint);
     row.addWidget(button);
     m_buttons[code] = button;
+}
+
+// Names what was scanned over its windows, such as the progress of a mail.
+void TFormStdBestell::Run(void (TFormStdBestell::*command)())
+{
+    TTypedEntries::RunOverPage([&] {
+        (this->*command)();
+        TellMissingItems({GetDbs(), GetDatabaseLanguage()});
+    });
 }
 
 QWidget* TFormStdBestell::MakeListBar()

@@ -90,6 +90,7 @@ private:
     // The page
     void AddButton(QBoxLayout& row, TButtonCode code, const QString& name, const QString& caption,
                    const QString& hint, void (TFormStdBestell::*command)());
+    void Run(void (TFormStdBestell::*command)());
     QWidget* MakeListBar();
     QLayout* MakeSheetBar();
     QWidget* MakeOutputBar();

@@ -8,7 +8,6 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/edits/value_clicks.h"
-#include "interface/forms/blind_typing.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/message_dialogs.h"
@@ -336,7 +335,7 @@ bool TFormOrderQuantity::IsMissing(const TEditorRow& row) const
 
 bool TFormOrderQuantity::Accept()
 {
-    NoteLost();  // before this item, which may be one of them
+    AddLostItems(m_reader, m_missing);  // before this item, which may be one of them
     m_error->hide();
     ReadNumber();
     ReadDescription();
@@ -397,29 +396,11 @@ bool TFormOrderQuantity::HasUnstoredInput() const
     return std::ranges::count_if(m_editors, &TEditorRow::IsChanged) > 1;
 }
 
-// Of an item, the number and the quantity come one by one.
-void TFormOrderQuantity::NoteLost()
-{
-    QString number;
-    for (const QString& typed : TBlindTyping::TakeLost()) {
-        const TTypedItem item = number.isEmpty() ? TTypedItem() : m_reader.ReadQuantity({typed});
-        if (item.isSure && item.quantity > 0 && item.quantity < tooMany) {
-            m_missing.replace(number, FormatPieces(item.quantity, number));
-            number.clear();
-        } else {
-            number = typed;
-            m_missing.insert(number, number);
-        }
-    }
-}
-
 // The next number that is scanned replaces one that was refused, or meets a question. Nobody may have looked.
 void TFormOrderQuantity::TellMissing()
 {
-    m_missing.remove(TypedNumberIn(ReadValues()));      // the user leaves it with its error before him
-    for (NoteLost(); !m_missing.isEmpty(); NoteLost())  // more may come while the message stands
-        ShowListMessageDialog("!!Diese Teile stehen nicht in der Bestellliste:",
-                              std::exchange(m_missing, {}).values(), TPromptKind::Information, PromptOk);
+    m_missing.remove(TypedNumberIn(ReadValues()));  // the user leaves it with its error before him
+    TellMissingItems(m_reader, std::exchange(m_missing, {}));
 }
 
 void TFormOrderQuantity::closeEvent(QCloseEvent* event)

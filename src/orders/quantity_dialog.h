@@ -3,6 +3,7 @@
 
 #include "frame/arv_form.h"
 #include "orders/item_reader.h"
+#include "orders/missing_items.h"
 #include "orders/order_texts.h"
 
 class QFormLayout;
@@ -82,7 +83,6 @@ private:
     bool Accept();
     void RefuseQuantity();
     void ForgetTypedOver();
-    void NoteLost();
     void TellMissing();
     void ShowError(const QString& text, QWidget* culprit);
 
@@ -96,8 +96,8 @@ private:
     QLabel* m_error;
     std::vector<TEditorRow> m_editors;
     std::pair<QString, const QWidget*> m_refused;  // the last error that was shown, and its field
-    QMultiMap<QString, QString> m_missing;  // numbers that aren't in the list, each with what to say of it
-    QString m_refusedNumber;                // that still stands in its field, or has just been replaced there
+    TMissingItems m_missing;
+    QString m_refusedNumber;  // that still stands in its field, or has just been replaced there
     double m_listed = 0;
     double m_inAllLines = 0;
     double m_added = 0;

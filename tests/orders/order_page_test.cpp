@@ -1769,23 +1769,30 @@ private slots:
     void ItemsTypedOverAQuestionAreNamedWithTheirQuantities()
     {
         TTestOrders orders;
+        const auto answerBlindly = [&] {
+            orders.windows.Answer([](QWidget& question) {
+                TBlindTyping typing;
+                for (const QChar key : QString("j\r4130-0070\t3\r99-123\r4711\t250\r")) {
+                    QKeyEvent press(QEvent::KeyPress, key.isPrint() ? key.unicode() : int(Qt::Key_Tab), {},
+                                    key);
+                    press.setTimestamp(1);
+                    typing.Includes(press);
+                }
+                static_cast<TNqForm&>(question).SetModalResult(ModalYes);
+            });
+            orders.windows.Press(ModalOk);
+        };
         orders.windows.Answer([](QWidget& dialog) {
             Type(dialog, numberKey, "H2");
             Type(dialog, "edtQuantity", "4712");  // is it another part?
             Confirm(dialog);
         });
-        orders.windows.Answer([](QWidget& question) {
-            TBlindTyping typing;
-            for (const QChar key : QString("4130-0070\t3\r99-123\r4711\t250\r")) {
-                QKeyEvent press(QEvent::KeyPress, key.isPrint() ? key.unicode() : int(Qt::Key_Tab), {}, key);
-                press.setTimestamp(1);
-                typing.Includes(press);
-            }
-            static_cast<TNqForm&>(question).SetModalResult(ModalYes);
-        });
-        orders.windows.Press(ModalOk);
-        Click(*orders.page, "btnNewItem");
-        QCOMPARE(orders.windows.TakeTexts().last().section("\n\n", 1), "3 × 4130-0070\n250 × 4711\n99-123");
+        for (const QString& button : QStringList{"btnNewItem", "btnDeleteOrder"}) {
+            answerBlindly();
+            Click(*orders.page, button);
+            QCOMPARE(orders.windows.TakeTexts().last().section("\n\n", 1),
+                     "3 × 4130-0070\n250 × 4711\n99-123");
+        }
     }
 
     void ATypedNumberMayHaveOtherLettersThatLookTheSame()

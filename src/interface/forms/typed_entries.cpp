@@ -6,12 +6,14 @@
 #include <QComboBox>
 #include <QKeyEvent>
 #include <QPushButton>
+#include <QScopeGuard>
 #include <QWindow>
 #include <algorithm>
 
 static constexpr const char* entryMark = "takesKeysAhead";
 static constexpr const char* nextMark = "beginsNextEntry";
 static constexpr const char* openerMark = "opensEntry";
+static int commandsOfPages = 0;  // that run now
 
 // Objects of the library for web pages can't be asked for their type. They get no keys.
 const QKeyEvent* FindPress(const QObject& receiver, const QEvent& event)
@@ -54,10 +56,18 @@ void TTypedEntries::LetOpen(QWidget& part, QPushButton& opener)
 
 bool TTypedEntries::IsEntry(const QWidget* window) { return window && window->property(entryMark).toBool(); }
 
+void TTypedEntries::RunOverPage(const std::function<void()>& command)
+{
+    ++commandsOfPages;
+    const auto end = qScopeGuard([] { --commandsOfPages; });
+    command();
+}
+
 bool TTypedEntries::IsQuestionOverEntry()
 {
-    const QList<TNqForm*>& forms = TNqForm::OpenModalForms();
-    return !forms.isEmpty() && !IsEntry(forms.last()) && std::ranges::any_of(forms, IsEntry);
+    const auto* dialog = qobject_cast<TNqForm*>(QApplication::activeModalWidget());
+    return dialog && !IsEntry(dialog) &&
+           (commandsOfPages > 0 || std::ranges::any_of(TNqForm::OpenModalForms(), IsEntry));
 }
 
 // Text is the next number wherever there is no field for it, as behind a line that was edited or deleted. And

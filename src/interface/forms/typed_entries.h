@@ -20,8 +20,11 @@ public:
     // Text in this part of a page presses the button, also while another sheet of the page hides it. A box
     // within it keeps the letters that choose there; one that is such a part itself keeps none.
     static void LetOpen(QWidget& part, QPushButton& opener);
+    // Runs a command of a page on which text begins an entry. Its windows are like questions over an entry:
+    // who calls this tells what TBlindTyping::TakeLost has at the end.
+    static void RunOverPage(const std::function<void()>& command);
     static bool IsEntry(const QWidget* window);
-    static bool IsQuestionOverEntry();
+    static bool IsQuestionOverEntry();  // or a message, or a progress
 
     // The button or dialog that begins an entry with this text for the focused control; nullptr when none
     // does
