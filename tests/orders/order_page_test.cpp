@@ -3108,6 +3108,15 @@ private slots:
         QCOMPARE(recipientOfNextList(false), "Händler");
         QCOMPARE(recipientOfNextList(true), "Filiale");
 
+        // The next edition has closed the branch.
+        offered.Remove(branch);
+        offered.SaveToConfig(orders.config,
+                             keys::StoredAddresses + GetBestAdressTypeName(TAddressKind::Recipient));
+        orders.Add(screws);
+        orders.windows.Press(ModalNo);
+        Click(*orders.page, "btnExport");
+        QCOMPARE(orders.page->focusWidget()->objectName(), "btnTakeAddress");
+
         orders.config.Write(keys::EditsRecipient, true);
         QVERIFY(!isLocked());
         QCOMPARE(importedRecipient(false), "Fremder");
