@@ -38,12 +38,13 @@ QWidget* TFormStdBestell::MakePositionsSheet()
     m_grid->SetOnHtmlImageNeeded([this](const QString& source) { return GetVis().GetValueBitmap(source); });
     connect(m_grid, &QWidget::customContextMenuRequested, this, &TFormStdBestell::ShowLineMenu);
     connect(m_grid, &TNqStringGrid::SelectionChanged, this, &TFormStdBestell::UpdateButtons);
-    connect(m_grid, &TNqStringGrid::CellActivated, this, &TFormStdBestell::EditSelectedLine,
-            Qt::QueuedConnection);
+    connect(
+        m_grid, &TNqStringGrid::CellActivated, this, [this] { Run(&TFormStdBestell::EditSelectedLine); },
+        Qt::QueuedConnection);
     auto* deleteKey = new QShortcut(QKeySequence::Delete, m_grid);
     deleteKey->setContext(Qt::WidgetShortcut);
     deleteKey->setAutoRepeat(false);
-    connect(deleteKey, &QShortcut::activated, this, &TFormStdBestell::DeleteSelectedLines);
+    connect(deleteKey, &QShortcut::activated, this, [this] { Run(&TFormStdBestell::DeleteSelectedLines); });
 
     m_emptyNotice = new TEmptyNotice;
     const bool haveListsBaskets = GetConfig().GetDataVersion() >= firstWith::OrdersFromLists;
