@@ -20,7 +20,7 @@
 #include "frame/plugin_manager.h"
 #include "imaging/image_viewer.h"
 #include "interface/forms/form_building.h"
-#include "interface/forms/late_clicks.h"
+#include "interface/forms/late_input.h"
 #include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
@@ -209,7 +209,7 @@ void TFormStdStueckListe::LoadAssembly(TAssemblyKey assembly, const TShowOptions
     if (!m_hasRows) {
         LoadRows();
         Grid().FillGrid();
-        TLateClicks::NoteNewContent(*Grid().GridListe().viewport());
+        TLateInput::NoteNewContent(*Grid().GridListe().viewport());
         m_hasRows = true;
     }
     FindDocuments();

@@ -8,7 +8,7 @@
 #include "frame/plugin_manager.h"
 #include "imaging/image_viewer.h"
 #include "interface/forms/control_tools.h"
-#include "interface/forms/late_clicks.h"
+#include "interface/forms/late_input.h"
 #include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 
@@ -112,7 +112,7 @@ bool TFormStdStueckListe::LoadDrawing(const TImageData& sheet)
     QBuffer stream(&bytes);
     stream.open(QIODevice::ReadOnly);
     Grid().LoadDrawingStream(&stream, file.type, m_drawing.number);
-    TLateClicks::NoteNewContent(Grid().ImageViewer());
+    TLateInput::NoteNewContent(Grid().ImageViewer());
     const TNqImgViewer& viewer = Grid().ImageViewer();
     return viewer.IsLoaded() || !viewer.GetAsyncLoading();
 }

@@ -10,6 +10,7 @@
 #include "frame/page_registry.h"
 #include "frame/plugin_manager.h"
 #include "interface/forms/form_building.h"
+#include "interface/forms/late_input.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/typed_entries.h"
 #include "interface/forms/waiting.h"
@@ -197,6 +198,7 @@ QLayout* TFormStdBestell::MakeSheetBar()
               &TFormStdBestell::EditSelectedLine);
     AddButton(*row, DeleteLine, "btnDeleteItem", "!!Löschen", "!!Die markierten Positionen löschen",
               &TFormStdBestell::DeleteSelectedLines);
+    LetKeyPress(*m_buttons[DeleteLine], *m_grid, QKeySequence::Delete);
     return row;
 }
 

@@ -24,7 +24,6 @@
 
 #include <QBoxLayout>
 #include <QComboBox>
-#include <QShortcut>
 #include <QTabBar>
 
 using namespace std::chrono_literals;
@@ -41,10 +40,6 @@ QWidget* TFormStdBestell::MakePositionsSheet()
     connect(
         m_grid, &TNqStringGrid::CellActivated, this, [this] { Run(&TFormStdBestell::EditSelectedLine); },
         Qt::QueuedConnection);
-    auto* deleteKey = new QShortcut(QKeySequence::Delete, m_grid);
-    deleteKey->setContext(Qt::WidgetShortcut);
-    deleteKey->setAutoRepeat(false);
-    connect(deleteKey, &QShortcut::activated, this, [this] { Run(&TFormStdBestell::DeleteSelectedLines); });
 
     m_emptyNotice = new TEmptyNotice;
     const bool haveListsBaskets = GetConfig().GetDataVersion() >= firstWith::OrdersFromLists;

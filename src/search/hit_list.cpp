@@ -4,7 +4,7 @@
 #include "foundation/text/translation.h"
 #include "interface/forms/component_translation.h"
 #include "interface/forms/form_building.h"
-#include "interface/forms/late_clicks.h"
+#include "interface/forms/late_input.h"
 #include "interface/grid/grid_texts.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
@@ -98,7 +98,7 @@ void THitList::FitColumns()
 void THitList::ClearRows()
 {
     m_grid->SetRowCount(0);
-    TLateClicks::NoteNewContent(*m_grid->viewport());
+    TLateInput::NoteNewContent(*m_grid->viewport());
     m_goto->setEnabled(false);
     m_notice->hide();
     SetStatusCaption({});

@@ -1,12 +1,11 @@
 #include "interface/forms/held_keys.h"
 
+#include "interface/forms/late_input.h"
 #include "interface/style/enter_key.h"
 
 #include <QAbstractButton>
-#include <QAction>
 #include <QKeyEvent>
 #include <QPlainTextEdit>
-#include <QShortcut>
 #include <QTextEdit>
 
 static bool IsForLines(const QObject& control)
@@ -32,9 +31,5 @@ bool THeldKeys::IsRepetition(const QObject& receiver, const QEvent& event)
                (key.key() == Qt::Key_Escape || qobject_cast<const QAbstractButton*>(&receiver) ||
                 (IsEnter(key.key()) && !IsForLines(receiver)));
     }
-    if (!m_isHeld || event.type() != QEvent::Shortcut)
-        return false;
-    const auto* shortcut = qobject_cast<const QShortcut*>(&receiver);
-    const auto* action = qobject_cast<const QAction*>(&receiver);
-    return (shortcut && !shortcut->autoRepeat()) || (action && !action->autoRepeat());
+    return m_isHeld && event.type() == QEvent::Shortcut && FindCommand(receiver);
 }

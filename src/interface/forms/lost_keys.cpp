@@ -17,12 +17,6 @@ static bool ChoosesByText(const QWidget* focused)
     return qobject_cast<const QComboBox*>(focused) && !HasField(focused);
 }
 
-static bool IsEntryWindow(const QObject& receiver)
-{
-    const auto* widget = qobject_cast<const QWidget*>(&receiver);
-    return widget && widget->isWindow() && TTypedEntries::IsEntry(widget);
-}
-
 TLostKeys::TLostKeys() { QCoreApplication::instance()->installNativeEventFilter(this); }
 
 bool TLostKeys::nativeEventFilter(const QByteArray& eventType, void* message, qintptr*)
@@ -61,7 +55,7 @@ bool TLostKeys::Takes(const QObject& receiver, const QEvent& event)
     const QKeyEvent* key = FindPress(receiver, event);
     const bool isClick =
         event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonRelease;
-    if (event.type() == QEvent::Show && IsEntryWindow(receiver))
+    if (event.type() == QEvent::Show && TTypedEntries::IsEntryWindow(receiver))
         TakeBackDropped();
     if (event.type() == QEvent::FocusIn)
         m_ahead.SendOn();

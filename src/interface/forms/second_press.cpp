@@ -1,14 +1,12 @@
 #include "interface/forms/second_press.h"
 
+#include "interface/forms/late_input.h"
 #include "interface/forms/typed_entries.h"
 #include "interface/style/enter_key.h"
 
-#include <QAction>
 #include <QApplication>
 #include <QKeyEvent>
-#include <QPushButton>
 #include <QStackedWidget>
-#include <QToolButton>
 #include <QWindow>
 
 static constexpr int timeBetweenKeys = 300;  // who knows the next question by heart presses Enter soon
@@ -16,16 +14,6 @@ static constexpr int timeBetweenKeys = 300;  // who knows the next question by h
 static bool IsPageOfStack(const QObject& receiver)
 {
     return receiver.isWidgetType() && qobject_cast<const QStackedWidget*>(receiver.parent());
-}
-
-// By the second press, "Delete" would take the next row. Buttons that make steps, such as to the next hit,
-// repeat by themselves, and tool buttons unless their command says that it doesn't.
-static bool IsPressedOnce(const QObject* control)
-{
-    if (const auto* tool = qobject_cast<const QToolButton*>(control))
-        return tool->defaultAction() && !tool->defaultAction()->autoRepeat();
-    const auto* button = qobject_cast<const QPushButton*>(control);
-    return button && !button->autoRepeat();
 }
 
 // Other keys make steps or write text: there, each press counts.
@@ -60,7 +48,7 @@ bool TSecondPress::IsSecond(const QObject& receiver, const QEvent& event)
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
         if (!receiver.isWindowType())
-            return event.type() == QEvent::MouseButtonDblClick && IsPressedOnce(&receiver);
+            return event.type() == QEvent::MouseButtonDblClick && FindCommand(receiver);
         return IsRepeated(static_cast<const QWindow&>(receiver), static_cast<const QMouseEvent&>(event));
     default:
         return false;
@@ -89,7 +77,7 @@ bool TSecondPress::IsRepeated(const QWindow& window, const QKeyEvent& key)
         m_timeOfKey = key.timestamp();
     const QWidget* focused = QApplication::focusWidget();
     const bool isForBefore =
-        isSame && (IsViewNewerThan(timeBetweenKeys) || (isQuick && IsPressedOnce(focused)));
+        isSame && (IsViewNewerThan(timeBetweenKeys) || (isQuick && focused && FindCommand(*focused)));
     const bool leavesKnownWindow = key.key() == Qt::Key_Escape && !m_hasNewWindow;
     if (!isForBefore || !EndsSomething(key.key()) || leavesKnownWindow || window.type() == Qt::Popup ||
         TTypedEntries::IsEntry(QApplication::activeModalWidget()) || TTypedEntries::IsEntry(focused)) {

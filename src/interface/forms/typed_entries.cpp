@@ -63,6 +63,12 @@ void TTypedEntries::RunOverPage(const std::function<void()>& command)
     command();
 }
 
+bool TTypedEntries::IsEntryWindow(const QObject& receiver)
+{
+    const auto* widget = qobject_cast<const QWidget*>(&receiver);
+    return widget && widget->isWindow() && IsEntry(widget);
+}
+
 bool TTypedEntries::IsQuestionOverEntry()
 {
     const auto* dialog = qobject_cast<TNqForm*>(QApplication::activeModalWidget());

@@ -24,6 +24,7 @@ public:
     // who calls this tells what TBlindTyping::TakeLost has at the end.
     static void RunOverPage(const std::function<void()>& command);
     static bool IsEntry(const QWidget* window);
+    static bool IsEntryWindow(const QObject& receiver);  // of an event
     static bool IsQuestionOverEntry();  // or a message, or a progress
 
     // The button or dialog that begins an entry with this text for the focused control; nullptr when none

@@ -180,6 +180,12 @@ bool TNqApplication::NotifyOtherThread(QObject& receiver, QEvent& event)
     return true;
 }
 
+bool TNqApplication::Deliver(QObject& receiver, QEvent& event)
+{
+    const TGivenCommand command(receiver, event);
+    return QApplication::notify(&receiver, &event);
+}
+
 bool TNqApplication::notify(QObject* receiver, QEvent* event)
 {
     if (QThread::currentThread() != thread())
@@ -194,11 +200,11 @@ bool TNqApplication::notify(QObject* receiver, QEvent* event)
     const QScopedValueRollback depth(m_eventDepth, m_eventDepth + 1);
     const QScopedValueRollback loop(m_loopOfEvent, QThread::currentThread()->loopLevel());
     try {
-        return TForeignCall::HoldsBack(*receiver, *event) || m_lateClicks.IsLate(*receiver, *event) ||
+        return TForeignCall::HoldsBack(*receiver, *event) || m_lateInput.IsLate(*receiver, *event) ||
                m_lostKeys.Takes(*receiver, *event) || m_secondPress.IsSecond(*receiver, *event) ||
                IsForClosedMenu(receiver, *event) || m_heldKeys.IsRepetition(*receiver, *event) ||
                IsComposedDuringWork(*event) || OpensContextMenu(receiver, *event) ||
-               IsGoneWithSelection(receiver, event->type()) || QApplication::notify(receiver, event);
+               IsGoneWithSelection(receiver, event->type()) || Deliver(*receiver, *event);
     } catch (const std::exception& exception) {
         return tell(exception);
     } catch (...) {  // from a window of a plug-in

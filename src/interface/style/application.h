@@ -2,7 +2,7 @@
 #pragma once
 
 #include "interface/forms/held_keys.h"
-#include "interface/forms/late_clicks.h"
+#include "interface/forms/late_input.h"
 #include "interface/forms/lost_keys.h"
 #include "interface/forms/second_press.h"
 
@@ -34,9 +34,10 @@ protected:
 
 private:
     bool NotifyOtherThread(QObject& receiver, QEvent& event);
+    bool Deliver(QObject& receiver, QEvent& event);
 
     TLostKeys m_lostKeys;
-    TLateClicks m_lateClicks;
+    TLateInput m_lateInput;
     TSecondPress m_secondPress;
     THeldKeys m_heldKeys;
     static inline int m_eventDepth = 0;

@@ -8,6 +8,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/form_building.h"
+#include "interface/forms/late_input.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
@@ -19,8 +20,6 @@
 #include "quotation/pricing/basket_columns.h"
 #include "quotation/pricing/price_texts.h"
 #include "quotation/pricing/renewed_parts.h"
-
-#include <QShortcut>
 
 namespace {
 
@@ -49,10 +48,7 @@ TFormOrderItems::TFormOrderItems(TArvForm& owner, const TPageHost& host)
     });
     connect(m_grid, &TNqStringGrid::SelectionChanged, this, &TFormOrderItems::UpdateButtons);
     connect(m_grid, &TNqStringGrid::CellActivated, this, &TFormOrderItems::EditItem, Qt::QueuedConnection);
-    auto* deleteKey = new QShortcut(QKeySequence::Delete, m_grid);
-    deleteKey->setContext(Qt::WidgetShortcut);
-    deleteKey->setAutoRepeat(false);
-    connect(deleteKey, &QShortcut::activated, this, &TFormOrderItems::DeleteItem);
+    LetKeyPress(*m_delete, *m_grid, QKeySequence::Delete);
 
     auto* heading = Named("groupBasket", new THeading("!!aktueller Warenkorb", TTextKind::Caption));
     auto* bar = new QHBoxLayout;

@@ -134,6 +134,7 @@ private slots:
     {
         TTestWindow window;
         int clicks = 0;
+        window.button->setAutoRepeat(true);  // each click counts
         connect(window.button, &QPushButton::clicked, &window, [&] { ++clicks; });
         window.Open();
         const auto call = [](int duration) {
@@ -271,6 +272,7 @@ private slots:
     {
         TTestWindow window;
         int clicks = 0;
+        window.button->setAutoRepeat(true);  // each click counts
         connect(window.button, &QPushButton::clicked, &window, [&] { ++clicks; });
         TScriptedWindows windows;
         const auto ask = [&](QWidget&) {

@@ -262,7 +262,8 @@ void TApplicationTest::AHeldKeyIsOneCommand()
             press(key, time);
         }
         release(key, 780);
-        press(key, 900);
+        QCoreApplication::processEvents();  // the screen shows what it did
+        press(key, 10'000);
     }
     QCOMPARE(deleted, 2);
     QCOMPARE(scrolled, 4);
