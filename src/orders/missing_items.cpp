@@ -7,11 +7,12 @@
 #include "orders/order_list.h"
 
 // Of an item, the number and the quantity come one by one. A single letter was an answer to the question.
-void AddLostItems(const TItemReader& reader, TMissingItems& missing)
+void AddLostItems(const TItemReader& reader, TMissingItems& missing, bool haveNumbers)
 {
     QString number;
     for (const QString& typed : TBlindTyping::TakeLost()) {
-        const TTypedItem item = number.isEmpty() ? TTypedItem() : reader.ReadQuantity({typed});
+        const TTypedItem item =
+            number.isEmpty() || !haveNumbers ? TTypedItem() : reader.ReadQuantity({typed});
         if (item.isSure && item.quantity > 0 && item.quantity < tooMany) {
             missing.replace(number, FormatPieces(item.quantity, number));
             number.clear();
@@ -22,10 +23,12 @@ void AddLostItems(const TItemReader& reader, TMissingItems& missing)
     }
 }
 
-void TellMissingItems(const TItemReader& reader, TMissingItems missing)
+void TellMissingItems(const TItemReader& reader, TMissingItems missing, bool haveNumbers)
 {
     // More may come while the message stands.
-    for (AddLostItems(reader, missing); !missing.isEmpty(); AddLostItems(reader, missing))
-        ShowListMessageDialog("!!Diese Teile stehen nicht in der Bestellliste:",
+    for (AddLostItems(reader, missing, haveNumbers); !missing.isEmpty();
+         AddLostItems(reader, missing, haveNumbers))
+        ShowListMessageDialog(haveNumbers ? QString("!!Diese Teile stehen nicht in der Bestellliste:")
+                                          : "!!Diese Eingaben für weitere Teile wurden nicht übernommen:",
                               std::exchange(missing, {}).values(), TPromptKind::Information, PromptOk);
 }

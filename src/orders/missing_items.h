@@ -8,6 +8,8 @@ class TItemReader;
 
 using TMissingItems = QMultiMap<QString, QString>;
 
-// What questions have taken since the last call: nobody may have looked.
-void AddLostItems(const TItemReader& reader, TMissingItems& missing);
-void TellMissingItems(const TItemReader& reader, TMissingItems missing = {});  // and lost ones
+// What questions have taken since the last call: nobody may have looked. For parts that were picked, only
+// quantities are typed.
+void AddLostItems(const TItemReader& reader, TMissingItems& missing, bool haveNumbers = true);
+void TellMissingItems(const TItemReader& reader, TMissingItems missing = {},
+                      bool haveNumbers = true);  // and lost ones

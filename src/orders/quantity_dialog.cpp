@@ -18,6 +18,7 @@
 #include "orders/orders_keys.h"
 #include "orders/scanned_text.h"
 #include "orders/typed_parts.h"
+#include "sql/driver.h"
 
 #include <QCloseEvent>
 #include <QFormLayout>
@@ -42,6 +43,13 @@ QLabel* MakeText(const QString& text = {})
 void AddRow(QFormLayout& rows, QString caption, QWidget* value)
 {
     rows.addRow(caption.replace(u'&', "&&"), value);
+}
+
+// The window has stood still, and the user may have typed the next part meanwhile. With the focus on "OK",
+// that changes nothing here.
+bool MayBeStoredLater(const NqException& error)
+{
+    return dynamic_cast<const TConnectionCut*>(&error) || dynamic_cast<const TKeptOut*>(&error);
 }
 
 // Of a spreadsheet, side by side or below each other
@@ -85,7 +93,7 @@ TFormOrderQuantity::TFormOrderQuantity(TArvForm& owner, const QString& caption,
     layout->Fields().addWidget(new TScrollingRows(*m_rows));
     layout->Fields().addWidget(m_error);
     layout->Fields().addStrut(Scaled(400));
-    layout->AddOkAndCancel();
+    m_ok = layout->AddOkAndCancel();
     m_quantity->setObjectName("edtQuantity");
     new TValueClicks(*m_quantity);
     m_quantity->setMaximumWidth(Scaled(128));
@@ -174,7 +182,7 @@ void TFormOrderQuantity::AddEditor(const TOrderColumn& column)
 void TFormOrderQuantity::TakeManyItems()
 {
     m_takesMany = true;
-    TTypedEntries::LetBeginNext(*this, [this] { BeginNext(); });
+    TTypedEntries::LetBeginNext(*this, [this] { return BeginNext(); });
 }
 
 void TFormOrderQuantity::TellList(const QString& name)
@@ -335,7 +343,7 @@ bool TFormOrderQuantity::IsMissing(const TEditorRow& row) const
 
 bool TFormOrderQuantity::Accept()
 {
-    AddLostItems(m_reader, m_missing);  // before this item, which may be one of them
+    AddLostItems(m_reader, m_missing, m_takesMany);  // before this item, which may be one of them
     m_error->hide();
     ReadNumber();
     ReadDescription();
@@ -384,6 +392,8 @@ bool TFormOrderQuantity::Accept()
             m_refusedNumber = number;
         }
         ShowError(error.Text(), nullptr);
+        if (MayBeStoredLater(error))
+            m_ok->setFocus();
         return false;
     }
     m_missing.remove(TypedNumberIn(line));
@@ -400,7 +410,7 @@ bool TFormOrderQuantity::HasUnstoredInput() const
 void TFormOrderQuantity::TellMissing()
 {
     m_missing.remove(TypedNumberIn(ReadValues()));  // the user leaves it with its error before him
-    TellMissingItems(m_reader, std::exchange(m_missing, {}));
+    TellMissingItems(m_reader, std::exchange(m_missing, {}), m_takesMany);
 }
 
 void TFormOrderQuantity::closeEvent(QCloseEvent* event)

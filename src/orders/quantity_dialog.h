@@ -8,6 +8,7 @@
 
 class QFormLayout;
 class QLineEdit;
+class QPushButton;
 class TNqEditControl;
 class TScannedText;
 
@@ -94,6 +95,7 @@ private:
     QString m_ownQuantity;  // of this item, while the next number stands in the field
     QLabel* m_note;
     QLabel* m_error;
+    QPushButton* m_ok = nullptr;
     std::vector<TEditorRow> m_editors;
     std::pair<QString, const QWidget*> m_refused;  // the last error that was shown, and its field
     TMissingItems m_missing;

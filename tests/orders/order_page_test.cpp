@@ -2028,6 +2028,40 @@ private slots:
         QCOMPARE(orders.Shown(), "1 4712 Dichtung 1|2 4711 Schraube 7|3 99-1  1");
     }
 
+    // The window stands still meanwhile, and the user types the next part.
+    void WhatIsTypedBehindAFailedItemChangesNothingThere()
+    {
+        TEngineSpy spy;
+        TTestOrders orders;
+        const auto order = [&](const QString& number, const QString& typedBehind) {
+            QString named;
+            orders.windows.Answer([&](QWidget& dialog) {
+                if (!number.isEmpty())
+                    Type(dialog, numberKey, number);
+                Type(dialog, "edtQuantity", "5");
+                spy.failing = "Read";
+                Confirm(dialog);
+                QVERIFY(QTest::qWaitForWindowActive(&dialog));
+                for (const QChar key : typedBehind)
+                    QTest::keyClick(dialog.windowHandle(), key.toLatin1());
+                QCOMPARE(ControlOf<QLineEdit>(dialog, "edtQuantity").text(), "5");
+                spy.failing.clear();
+                TScriptedWindows messages;
+                messages.Press(ModalOk);
+                Confirm(dialog);
+                named = messages.TakeTexts().last().section("\n\n", 1);
+            });
+            if (number.isEmpty())
+                orders.page->AddToBasket({{seal}});
+            else
+                Click(*orders.page, "btnNewItem");
+            return named;
+        };
+        QCOMPARE(order({}, "9\r"), "9");
+        QCOMPARE(order("4711", "4712\t7\r"), FormatPieces(7, "4712"));
+        QCOMPARE(orders.Shown(), "1 4712 Dichtung 5|2 4711 Schraube 5");
+    }
+
     void PiecesWithOtherValuesHaveALineOfTheirOwn()
     {
         TTestOrders orders;

@@ -12,8 +12,9 @@ public:
     // An arrow, Esc or a pause tells that he looks.
     bool Includes(const QKeyEvent& key);
     void End();
-    // What was typed on a question over an entry or a page since the last call, up to each Enter or Tab: it
-    // went nowhere, and the user may not have heard it.
+    bool GoesOn(const QKeyEvent& key) const;  // with it
+    // What was typed on a question over an entry or a page, or on a button of an entry, since the last call,
+    // up to each Enter or Tab: it went nowhere, and the user may not have heard it.
     static QStringList TakeLost();
 
 private:

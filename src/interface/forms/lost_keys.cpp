@@ -85,9 +85,13 @@ bool TLostKeys::Takes(const QObject& receiver, const QEvent& event)
         return false;
     QWidget* opener =
         IsTyping(*key) ? TTypedEntries::FindOpener(QApplication::focusWidget(), key->text()) : nullptr;
-    if (opener) {
+    const bool isNext = opener && opener->isWindow();
+    if (opener && !(isNext && m_blindTyping.GoesOn(*key))) {
         m_lastCommand = time;
-        TTypedEntries::Begin(*opener, *key);
+        if (isNext)
+            m_blindTyping.Includes(*key);  // and what follows, unless the entry before can be stored
+        if (TTypedEntries::Begin(*opener, *key) && isNext)
+            m_blindTyping.End();
         return true;
     }
     constexpr quint32 longestPause = 2000;  // between keys that are typed as one

@@ -44,7 +44,7 @@ bool TakesText(const QWidget* focused, const QString& text)
 
 void TTypedEntries::LetTypeAhead(QWidget& entry) { entry.setProperty(entryMark, true); }
 
-void TTypedEntries::LetBeginNext(QWidget& entry, const std::function<void()>& beginNext)
+void TTypedEntries::LetBeginNext(QWidget& entry, const std::function<bool()>& beginNext)
 {
     entry.setProperty(nextMark, QVariant::fromValue(beginNext));
 }
@@ -97,7 +97,7 @@ QWidget* TTypedEntries::FindOpener(QWidget* focused, const QString& text)
     return nullptr;
 }
 
-void TTypedEntries::Begin(QWidget& opener, const QKeyEvent& firstKey)
+bool TTypedEntries::Begin(QWidget& opener, const QKeyEvent& firstKey)
 {
     const auto type = [text = firstKey.text(), code = firstKey.key(), time = firstKey.timestamp()] {
         const QWidget* entry = QApplication::activeModalWidget();
@@ -106,9 +106,11 @@ void TTypedEntries::Begin(QWidget& opener, const QKeyEvent& firstKey)
         if (QWidget* field = IsEntry(entry) ? entry->focusWidget() : nullptr)
             QCoreApplication::sendEvent(field, &press);
     };
+    auto* button = qobject_cast<QPushButton*>(&opener);
+    if (!button && !opener.property(nextMark).value<std::function<bool()>>()())
+        return false;
     QMetaObject::invokeMethod(&opener, type, Qt::QueuedConnection);
-    if (auto* button = qobject_cast<QPushButton*>(&opener))
+    if (button)
         button->click();
-    else
-        opener.property(nextMark).value<std::function<void()>>()();
+    return true;
 }

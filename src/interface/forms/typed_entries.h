@@ -15,8 +15,9 @@ class TTypedEntries
 public:
     // For such a dialog, and for the button that opens it: text does so, too.
     static void LetTypeAhead(QWidget& entry);
-    // For a dialog that stays open for the next entry: text without a field ends this one.
-    static void LetBeginNext(QWidget& entry, const std::function<void()>& beginNext);
+    // For a dialog that stays open for the next entry: text without a field ends this one. False when that
+    // can't be stored.
+    static void LetBeginNext(QWidget& entry, const std::function<bool()>& beginNext);
     // Text in this part of a page presses the button, also while another sheet of the page hides it. A box
     // within it keeps the letters that choose there; one that is such a part itself keeps none.
     static void LetOpen(QWidget& part, QPushButton& opener);
@@ -25,12 +26,12 @@ public:
     static void RunOverPage(const std::function<void()>& command);
     static bool IsEntry(const QWidget* window);
     static bool IsEntryWindow(const QObject& receiver);  // of an event
-    static bool IsQuestionOverEntry();  // or a message, or a progress
+    static bool IsQuestionOverEntry();                   // or a message, or a progress
 
     // The button or dialog that begins an entry with this text for the focused control; nullptr when none
     // does
     static QWidget* FindOpener(QWidget* focused, const QString& text = {});
-    static void Begin(QWidget& opener, const QKeyEvent& firstKey);
+    static bool Begin(QWidget& opener, const QKeyEvent& firstKey);
 };
 
 // The first that a window gets of a pressed key; nullptr for other events. An open list chooses by the event

@@ -168,6 +168,45 @@ private slots:
         QCOMPARE(entries, 4);
     }
 
+    // The server may be back by then. Else the next entry is named.
+    void TextBehindAnEntryThatCouldNotBeStoredIsTheNext()
+    {
+        TTypedKeys typed;
+        QWidget entry;
+        entry.setWindowModality(Qt::ApplicationModal);
+        auto* layout = new QVBoxLayout(&entry);
+        auto* field = new QLineEdit;
+        auto* ok = new QPushButton;
+        layout->addWidget(field);
+        layout->addWidget(ok);
+        int tries = 0;
+        bool isStored = false;
+        TTypedEntries::LetTypeAhead(entry);
+        TTypedEntries::LetBeginNext(entry, [&] {
+            ++tries;
+            if (isStored)
+                field->setFocus();
+            return isStored;
+        });
+        entry.show();
+        QVERIFY(QTest::qWaitForWindowActive(&entry));
+        const auto type = [&](const QString& text) {
+            for (const QChar key : text)
+                typed.Press(entry.windowHandle(), key == u'\t' ? Qt::Key_Tab : Qt::Key_4, key);
+        };
+        ok->setFocus();
+        type("4711\t7\t");
+        QCOMPARE(TBlindTyping::TakeLost(), (QStringList{"4711", "7"}));
+        QCOMPARE(tries, 1);
+        typed.time += 6000;
+        isStored = true;
+        type("4");
+        QTRY_COMPARE(field->text(), "4");
+        QCOMPARE(tries, 2);
+        QVERIFY(!typed.Press(entry.windowHandle(), Qt::Key_Tab, "\t"));
+        QVERIFY(TBlindTyping::TakeLost().isEmpty());
+    }
+
     // A program that was busy reads both at once, and the page is blocked before it gets the key. What comes
     // next waits behind that.
     void AKeyBehindAClickGoesToTheEntryThatItOpens()
