@@ -29,6 +29,17 @@ QIcon PictureOfSuccessor(const QString& type)
                                           : "edit-redo");
 }
 
+// Of all rows, for the latest successors are bold
+void ShowWholePrices(TNqStringGrid& tree)
+{
+    QList<TNqGridColumn> columns = tree.Columns();
+    for (int i = 0; i < columns.size(); ++i)
+        if (columns[i].kind == TNqFieldKind::Number)
+            for (TNqGridItem* item : tree.Items())
+                columns[i].width = std::max(columns[i].width, tree.CellWidth(*item, i));
+    tree.SetColumns(columns);
+}
+
 bool IsOtherPart(const THistoryItemData& data) { return data.historyRow && !data.isRecursion; }
 
 QLayout* MakeLegend()
@@ -206,6 +217,7 @@ void TRelatedInfoHistoryForm::FillHistoryTree(TSheet sheet)
         return;
     tree.SetColumns(MakeColumns(m_chains[sheet]));
     AddItem(tree, m_chains[sheet], nullptr);
+    ShowWholePrices(tree);
     const auto isSuggested = [&](TNqGridItem* item) {
         return isNewer                 ? IsLatestSuccessor(DataOf(*item))
                : m_history.IsForSearch ? IsOtherPart(DataOf(*item))

@@ -180,15 +180,17 @@ void THistoryTest::ShowsPricesWhereThereAreSome()
         TReplacedScrew test;
         TStuecklistenFelder fields;
         for (const QString& key : QStringList{"MAT.M_MATNR", "PREISE.P_PREIS"})
-            fields.Add({.key = key, .width = 12});
+            fields.Add({.key = key, .width = 4});
         WriteStuecklistenFelder(test.config, keys::PartHistory + "\\DetailInfo", fields);
-        test.AddPrice("4712", "5.20");
+        test.AddPrice("4712", "5000.20");
         test.config.Write(keys::PriceCountry, country);
         test.Show(keys::HistoryPage);
         TNqStringGrid& tree = test.Grid("treeNewerParts");
         QCOMPARE(tree.Columns()[1].isVisible, country == u"DE");
-        if (country == u"DE")
-            QCOMPARE(TextsOf(tree, {0, 1}), "4711,0.35|>GONE,---|>>4712,5.20|>>4713,");
+        if (country == u"FR")
+            continue;
+        QCOMPARE(TextsOf(tree, {0, 1}), "4711,0.35|>GONE,---|>>4712,5000.20|>>4713,");
+        QVERIFY(tree.columnWidth(1) >= tree.CellWidth(*tree.Items()[2], 1));  // in bold
     }
 }
 
