@@ -341,12 +341,46 @@ bool TFormOrderQuantity::IsMissing(const TEditorRow& row) const
     return field.isEditable || !number || !m_reader.IsKnown(number->typed->Text().text).value_or(false);
 }
 
+// Nobody needs to fill in more of a part that can't be ordered.
+bool TFormOrderQuantity::IsPartRefused()
+{
+    const TEditorRow* number = FindNumberRow(true);
+    if (!number || !number->IsChanged())
+        return false;
+    const TOrderLine line = ReadValues();
+    try {
+        FindTypedPart(GetDbs(), GetDatabaseLanguage(), {}, line);
+    } catch (const TConnectionCut&) {
+        return false;  // only storing the item fails
+    } catch (const NqException& error) {
+        RefusePart(line, error.Text());
+        return true;
+    }
+    return false;
+}
+
+// The next number takes its place.
+void TFormOrderQuantity::RefusePart(const TOrderLine& line, const QString& why)
+{
+    if (const QString number = TypedNumberIn(line); m_takesMany && !number.isEmpty()) {
+        const double quantity = ParseQuantity(m_quantity->text()).value_or(1);
+        m_missing.replace(number, FormatPieces(quantity, number) + ": " + TranslateText(why));
+        m_refusedNumber = number;
+    }
+    const TEditorRow* row = FindNumberRow(true);
+    const bool isTyped = row && row->IsChanged();
+    ShowError(why, isTyped ? row->line : nullptr);
+    if (isTyped)
+        row->line->selectAll();
+}
+
 bool TFormOrderQuantity::Accept()
 {
     AddLostItems(m_reader, m_missing, m_takesMany);  // before this item, which may be one of them
     m_error->hide();
     ReadNumber();
     ReadDescription();
+    ForgetTypedOver();
     for (const TEditorRow& row : m_editors) {
         if (const QString error = row.editor->InputError(); !error.isEmpty()) {
             ShowError(error, row.editor->Widget());
@@ -359,7 +393,8 @@ bool TFormOrderQuantity::Accept()
             return false;
         }
         if (IsMissing(row)) {
-            AskForMissing(row.column.key);
+            if (!IsPartRefused())
+                AskForMissing(row.column.key);
             return false;
         }
     }
@@ -377,7 +412,6 @@ bool TFormOrderQuantity::Accept()
     }
     m_ownQuantity = m_quantity->text();
     line.SetQuantity(*quantity);
-    ForgetTypedOver();
     if (!line.IsFromCatalogue() && line.values.Names().size() == 1) {
         ShowError("!!Bitte geben Sie an, welches Teil Sie meinen.",
                   m_editors.empty() ? nullptr : m_editors.front().editor->Widget());
@@ -387,11 +421,7 @@ bool TFormOrderQuantity::Accept()
         if (OnAccept && !OnAccept(line))
             return false;
     } catch (const NqException& error) {
-        if (const QString number = TypedNumberIn(line); m_takesMany && !number.isEmpty()) {
-            m_missing.replace(number, FormatPieces(*quantity, number) + ": " + TranslateText(error.Text()));
-            m_refusedNumber = number;
-        }
-        ShowError(error.Text(), nullptr);
+        RefusePart(line, error.Text());
         if (MayBeStoredLater(error))
             m_ok->setFocus();
         return false;

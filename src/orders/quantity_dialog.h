@@ -82,6 +82,8 @@ private:
     bool TakeItem(const TTypedItem& item);
     bool BeginNext();
     bool Accept();
+    bool IsPartRefused();
+    void RefusePart(const TOrderLine& line, const QString& why);
     void RefuseQuantity();
     void ForgetTypedOver();
     void TellMissing();

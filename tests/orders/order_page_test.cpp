@@ -1267,6 +1267,21 @@ private slots:
     }
 
     // Where there is no choice, no question comes between two numbers that are typed from paper.
+    void ABlockedPartIsRefusedBeforeItsOtherFieldsAreAskedFor()
+    {
+        TTestOrders orders;
+        SetOrderFields(
+            orders.config,
+            {{.key = numberKey}, {.key = "KATALOG.K_MENGEART", .isMandatory = true, .isEditable = true}});
+        orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4712"}}, MakeRecord({{MAT::M_BESTFLAG, "0"}}));
+        orders.windows.Answer([](QWidget& dialog) { TypeAtPace(dialog, "4712\r4711\rkg\r", 4); });
+        orders.windows.Press(ModalOk);
+        Click(*orders.page, "btnNewItem");
+        QVERIFY(
+            orders.windows.TakeTexts().value(0).contains("\n\n4712: !!Im Katalog für Bestellungen gesperrt"));
+        QCOMPARE(orders.Shown(), "1 4711 kg 1");
+    }
+
     void ATypedNumberOfAReplacedPartStandsForItsSuccessors_data()
     {
         QTest::addColumn<QString>("number");
