@@ -18,6 +18,8 @@
 //   price         4711 behind "3" as the number          three of it
 //   any other     41300070                               the next item
 //                 99-123                                 a value, such as a serial number
+//   drop-down     41300070, unless an entry begins so    the next item
+//                 99-123                                 nothing, and it is named in the end
 //   description   3 behind a number                      so many
 //                 608 behind a number                    the same, if the user says so
 #pragma once

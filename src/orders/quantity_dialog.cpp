@@ -17,6 +17,7 @@
 #include "orders/order_fields.h"
 #include "orders/orders_keys.h"
 #include "orders/scanned_text.h"
+#include "orders/typed_choice.h"
 #include "orders/typed_parts.h"
 #include "sql/driver.h"
 
@@ -164,6 +165,8 @@ void TFormOrderQuantity::AddEditor(const TOrderColumn& column)
     const QString value = editor->GetValue();
     TEditorRow& row = m_editors.emplace_back(column, std::move(editor), value);
     row.line = qobject_cast<QLineEdit*>(row.editor->Widget());
+    if (!HasField(row.editor->Widget()))
+        row.choice = new TTypedChoice(*row.editor->Widget());
     if (!row.line)
         return;
     row.line->setMaxLength(mostCharacters);
@@ -233,10 +236,8 @@ void TFormOrderQuantity::OfferQuantity()
     const TOrderLine line = m_findListed(ReadValues());
     FollowPrice(line);
     TellListed(line.Quantity());
-    if (!m_quantity->isModified()) {
-        m_quantity->setText(FormatQuantity(m_listed + m_added));
-        m_quantity->selectAll();
-    }
+    if (!m_quantity->isModified())
+        SetQuantity(m_listed + m_added);
 }
 
 // Each line has its own, unless the user has typed one here.

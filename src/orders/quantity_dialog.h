@@ -11,6 +11,7 @@ class QLineEdit;
 class QPushButton;
 class TNqEditControl;
 class TScannedText;
+class TTypedChoice;
 
 // Lets the user edit the quantity and the values, one for each field, as texts in their stored form. False,
 // and nothing has changed, when the user cancels.
@@ -55,6 +56,7 @@ private:
         QString valueAtFirst;                 // what the editor made of the stored one
         QLineEdit* line = nullptr;            // none for other editors
         const TScannedText* typed = nullptr;  // in that line
+        TTypedChoice* choice = nullptr;       // where no text can stand
         bool namesPart = false;               // by its number
         bool isTyped = false;
         bool IsChanged() const;
@@ -79,6 +81,10 @@ private:
     bool ReadNumber();
     void ReadDescription();
     std::optional<TTypedItem> TakeStrayItem();
+    TTypedItem TakeFromChoice();
+    TTypedItem TakeFromQuantity();
+    TTypedItem TakeFromLine();
+    bool MayBeStray(const TItemText& typed) const;
     bool TakeItem(const TTypedItem& item);
     bool BeginNext();
     bool Accept();

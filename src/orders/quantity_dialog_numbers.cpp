@@ -4,11 +4,13 @@
 
 #include "editing/edit_control.h"
 #include "fields/price_edit.h"
+#include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
 #include "orders/scanned_text.h"
+#include "orders/typed_choice.h"
 
 #include <QLineEdit>
 #include <QScopedValueRollback>
@@ -99,30 +101,73 @@ void TFormOrderQuantity::ReadDescription()
 }
 
 // That came into the field of the quantity, or into another one behind the number. The field gets its own
-// value back.
+// value back. A dialog for a single part can't begin the next one, and names it when it closes.
 std::optional<TTypedItem> TFormOrderQuantity::TakeStrayItem()
 {
-    const TEditorRow* number = FindNumberRow(true);
-    if (!m_takesMany || !FindNumberRow(false))
+    TTypedItem item = TakeFromChoice();
+    if (item.number.isEmpty())
+        item = TakeFromQuantity();
+    if (item.number.isEmpty())
+        item = TakeFromLine();
+    if (item.number.isEmpty())
         return std::nullopt;
-    const bool wasRefused = m_refused.second == m_quantity;  // with what was typed there
-    const TTypedItem inQuantity = m_quantity->isModified() && !wasRefused
-                                      ? m_reader.ReadQuantity(m_typedQuantity->Text())
-                                      : TTypedItem();
-    if (!inQuantity.number.isEmpty()) {
-        m_quantity->setText(m_ownQuantity);
-        return inQuantity;
+    if (m_takesMany && FindNumberRow(false))
+        return item;
+    if (item.quantity > 0) {
+        SetQuantity(item.quantity);
+        m_quantity->setModified(true);
     }
+    m_missing.insert(item.number, item.number);
+    return std::nullopt;
+}
+
+// What people type by hand for a single part belongs to that.
+bool TFormOrderQuantity::MayBeStray(const TItemText& typed) const { return m_takesMany || typed.IsScanned(); }
+
+// What neither the list nor the catalogue knows is no item. Only the user can tell what it is.
+TTypedItem TFormOrderQuantity::TakeFromChoice()
+{
+    TTypedItem item;
+    for (const TEditorRow& row : m_editors) {
+        const QString typed = row.choice ? row.choice->TakeOther().trimmed() : QString();
+        if (!HasDigit(typed) || IsFew(typed))
+            continue;
+        if (item.number.isEmpty() && m_reader.IsKnown(typed).value_or(false))
+            item = {.number = typed, .isNext = true};
+        else
+            m_missing.insert(typed, typed);
+    }
+    return item;
+}
+
+TTypedItem TFormOrderQuantity::TakeFromQuantity()
+{
+    const bool wasRefused = m_refused.second == m_quantity;  // with what was typed there
+    const TItemText typed = m_typedQuantity->Text();
+    if (!m_quantity->isModified() || wasRefused || !MayBeStray(typed))
+        return {};
+    const TTypedItem item = m_reader.ReadQuantity(typed);
+    if (!item.number.isEmpty())
+        m_quantity->setText(m_ownQuantity);
+    return item;
+}
+
+TTypedItem TFormOrderQuantity::TakeFromLine()
+{
     const auto row = FindFocusedRow();
     if (row == m_editors.end() || row->namesPart || !row->line || !row->line->isModified())
-        return std::nullopt;
+        return {};
     const TItemText typed = row->typed->Text();
-    const bool isBehindNumber = row->column.key == partNameKey || qobject_cast<TNqPriceEdit*>(row->line);
+    if (!MayBeStray(typed))
+        return {};
+    const TEditorRow* number = FindNumberRow(true);
+    const bool isBehindNumber =
+        m_takesMany && (row->column.key == partNameKey || qobject_cast<TNqPriceEdit*>(row->line));
     const TTypedItem item =
         isBehindNumber ? m_reader.ReadBehindNumber(typed, number ? number->editor->GetValue() : QString())
                        : m_reader.ReadOther(typed);
     if (item.number.isEmpty())
-        return std::nullopt;
+        return {};
     const bool hasValueBefore = !isBehindNumber && typed.scannedFrom > 0;
     row->editor->SetValue(hasValueBefore ? typed.text.left(typed.scannedFrom)
                                          : m_line.values.Get(row->column.key));

@@ -68,6 +68,37 @@ static void ReplacePart(TTestOrders& orders, const QString& number, const QStrin
                                                      {HISTORY::H_BESTFLAG, "1"}}));
 }
 
+// In the table of parts, which it makes anew
+static void AddFieldOfTheMaker(TTestOrders& orders, const TArvDataBaseField& field)
+{
+    TArvDataBaseDescription description = *orders.config.GetDataBaseDescription();
+    description.AddField(MAT, field);
+    orders.config.WriteDataBaseDescription(description);
+    orders.dbs.CreateTable(*description.FindTable(MAT));
+    orders.AddMaterial("4711", "Schraube", "Screw");
+    orders.AddMaterial("4712", "Dichtung", "Seal");
+    orders.vis.Refresh();
+}
+
+// A drop-down list, for each part
+static void AddSides(TTestOrders& orders, bool isMandatory)
+{
+    AddFieldOfTheMaker(orders, {"U_SIDE", 10, TDataType::Enumeration});
+    orders.dbs.InsertRecord(ENUMLINK,
+                            MakeRecord({{ENUMLINK::E_FELD, "MAT.U_SIDE"}, {ENUMLINK::E_VALUE, "Side"}}));
+    for (const QString& side : QStringList{"links", "rechts", "4 mm"}) {
+        const TArvKey key = {{ENUM::E_NAME, "Side"}, {ENUM::E_TOKEN, side}};
+        TArvMultiSprache text;
+        text.SetText("DE", side);
+        orders.dbs.InsertRecord(ENUM, MakeRecord(key));
+        orders.dbs.WriteMultiLanguageField(ENUM, key, ENUM::E_TEXT, text);
+    }
+    orders.vis.Refresh();
+    SetOrderFields(orders.config, {{.key = numberKey},
+                                   {.key = "MAT.U_SIDE", .isMandatory = isMandatory, .isEditable = true}});
+    orders.Restart();
+}
+
 class TOrderPageTest : public QObject
 {
     Q_OBJECT
@@ -342,13 +373,7 @@ private slots:
         QFETCH(QString, told);
         QFETCH(QString, total);
         TTestOrders orders;
-        TArvDataBaseDescription description = *orders.config.GetDataBaseDescription();
-        description.AddField(MAT, {"U_PRICE", 11, TDataType::Price});
-        orders.config.WriteDataBaseDescription(description);
-        orders.dbs.CreateTable(*description.FindTable(MAT));
-        orders.AddMaterial("4711", "Schraube", "Screw");
-        orders.AddMaterial("4712", "Dichtung", "Seal");
-        orders.vis.Refresh();
+        AddFieldOfTheMaker(orders, {"U_PRICE", 11, TDataType::Price});
         SetOrderFields(orders.config, {{.key = numberKey},
                                        {.key = "MAT.U_PRICE", .isEditable = isTyped, .isAccumulated = true}});
         orders.Restart();
@@ -1096,6 +1121,69 @@ private slots:
         });
         Click(*orders.page, "btnNewItem");
         QTEST(orders.Shown(), "shown");
+    }
+
+    void WhatADropDownListLacksMayBeTheNextNumber_data()
+    {
+        QTest::addColumn<bool>("isMandatory");
+        QTest::addColumn<QString>("typed");  // with a pause for each blank
+        QTest::addColumn<int>("pace");       // milliseconds for each key
+        QTest::addColumn<QString>("listed");
+        QTest::addColumn<QString>("named");
+        QTest::newRow("an entry") << true << "re\r" << 60 << "1 4711 rechts 1"
+                                  << "";
+        QTest::newRow("corrected") << true << "l    x    r\r" << 60 << "1 4711 rechts 1"
+                                   << "";
+        QTest::newRow("scanned") << true << "L-4712\rr\r" << 4 << "1 4711 rechts 1"
+                                 << "L-4712";
+        QTest::newRow("by hand") << true << "L    -    4712\rr\r" << 60 << "1 4711 rechts 1"
+                                 << "L-4712";
+        QTest::newRow("like an entry behind a pause")
+            << true << "L-    471    4\rr\r" << 60 << "1 4711 rechts 1"
+            << "L-4714";
+        QTest::newRow("unknown") << false << "99-123\r" << 4 << "1 4711  1"
+                                 << "99-123";
+        QTest::newRow("behind a whole item") << false << "L-4712\r" << 4 << "1 4711  1|2 L-4712  1"
+                                             << "";
+    }
+    void WhatADropDownListLacksMayBeTheNextNumber()
+    {
+        QFETCH(bool, isMandatory);
+        QFETCH(QString, typed);
+        QFETCH(int, pace);
+        QFETCH(QString, named);
+        TTestOrders orders;
+        AddSides(orders, isMandatory);
+        orders.AddMaterial("L-4712", "Ring", "Ring");
+        orders.windows.Answer([&](QWidget& dialog) {
+            Type(dialog, numberKey, "4711");
+            ControlOf<QComboBox>(dialog, "MAT.U_SIDE").setFocus();
+            TypeAtPace(dialog, typed, pace);
+            if (dialog.isVisible())
+                dialog.close();
+        });
+        if (!named.isEmpty())
+            orders.windows.Press(ModalOk);
+        Click(*orders.page, "btnNewItem");
+        QCOMPARE(orders.windows.TakeTexts().value(0).section("\n\n", 1), named);
+        QTEST(orders.Shown(), "listed");
+    }
+
+    void ANumberScannedWhileAPartOfTheCatalogueIsOrderedIsNamed()
+    {
+        TTestOrders orders;
+        AddSides(orders, true);
+        orders.windows.Answer([](QWidget& dialog) {
+            ControlOf<QLineEdit>(dialog, "edtQuantity").setFocus();
+            TypeAtPace(dialog, "4712\r", 4);
+            TypeAtPace(dialog, "L-99\r", 4);
+            TypeAtPace(dialog, "r\r", 4);
+        });
+        orders.windows.Press(ModalOk);  // the field is still empty
+        orders.windows.Press(ModalOk);
+        orders.page->AddToBasket({{.position = screws}});
+        QCOMPARE(orders.windows.TakeTexts().value(1).section("\n\n", 1), "4712\nL-99");
+        QCOMPARE(orders.Shown(), "1 4711 rechts 4");
     }
 
     void ANumberScannedOnAButtonEndsTheItem()
