@@ -1,13 +1,16 @@
 #include "orders/item_reader.h"
 
+#include "configuration/countries_and_currencies.h"
 #include "database/catalogue_database.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/typed_part_numbers.h"
+#include "interface/edits/typed_numbers.h"
 #include "orders/order_list.h"
 #include "orders/typed_parts.h"
 #include "search/parts_by_number.h"
 #include "sql/driver.h"
 
+#include <QLocale>
 #include <QRegularExpression>
 #include <algorithm>
 
@@ -43,6 +46,32 @@ QString TItemReader::FindNumberBesideName(const QString& typed) const
     return name.contains(match.captured(2), Qt::CaseInsensitive) ? number : QString();
 }
 
+// With its currency, or as "42,-"
+static bool IsPrice(const QString& text)
+{
+    const auto isCurrency = [](const QString& unit) {
+        return JudgeCurrencySign(unit, {}) == TCurrencySign::Fitting;
+    };
+    const QString amount = WithoutUnits(text, isCurrency);
+    return amount != text && !PlainNumber(amount, GroupMarkOf(QLocale())).isEmpty();
+}
+
+// From the end, since "41300070 EUR" is no price in "41300070 EUR 42".
+static QStringList WithoutPrices(QStringList words)
+{
+    for (qsizetype first = words.size() - 1; first >= 0; --first)
+        for (const qsizetype count : {2, 1})  // "EUR 42", or "42€"
+            if (first + count <= words.size() && IsPrice(words.mid(first, count).join(u' ')))
+                words.remove(first, count);
+    return words;
+}
+
+QString TItemReader::FindNumberIn(const QStringList& words) const
+{
+    const QString text = WithoutPrices(words).join(u' ');
+    return IsKnown(text).value_or(false) ? text : FindNumberBesideName(text);
+}
+
 // Also of "3x4711" and "4711x3"
 static QStringList WordsOf(const QString& typed)
 {
@@ -64,25 +93,49 @@ std::optional<TTypedItem> TItemReader::FindCounted(const QStringList& words) con
             const std::optional<double> quantity = others > 0 ? ParseQuantity(counted) : std::nullopt;
             if (!quantity || *quantity >= tooMany || counted.startsWith(u'0'))
                 continue;
+            const QString withNext = words.mid(isBefore ? 0 : others - 1, count + 1).join(u' ');
+            if (IsPrice(counted) || IsPrice(withNext))
+                continue;
             const bool isBare = std::ranges::all_of(counted, isDigit);  // it may be a version
-            const QString rest = words.mid(isBefore ? count : 0, others).join(u' ');
-            const QString number = IsKnown(rest).value_or(false) ? rest : FindNumberBesideName(rest);
-            if (!number.isEmpty())
+            const QStringList otherWords = words.mid(isBefore ? count : 0, others);
+            if (const QString number = FindNumberIn(otherWords); !number.isEmpty())
                 return TTypedItem{.number = number, .quantity = *quantity, .isSure = !isBare};
             const bool isSize = !isBefore && !counted.front().isDigit();  // "M8 x 20"
+            const QString rest = otherWords.join(u' ');
             if (!isBare && !isSize && IsWholeNumber(rest + u'*'))
                 return TTypedItem{.number = rest, .quantity = *quantity, .isSure = false};
         }
     return std::nullopt;
 }
 
+// What stands before the number, such as that of the position, is no quantity. A price may be without its
+// currency, which the heading has.
+TTypedItem TItemReader::ReadRow(const QString& row) const
+{
+    if (row.contains(u'\n'))
+        return {.number = row};  // several, which the dialog refuses
+    const QStringList cells = row.split(u'\t', Qt::SkipEmptyParts);
+    const auto isPart = [this](const QString& cell) {
+        return HasDigit(cell) && !IsFew(cell) && IsKnown(cell).value_or(false);
+    };
+    const auto isQuantity = [&](const QString& cell) {
+        static const QRegularExpression cents("[.,]\\d\\d$");
+        return ParseQuantity(cell) && !cell.contains(cents) && !isPart(cell);
+    };
+    auto number = std::ranges::find_if(cells, isPart);
+    if (number == cells.end() && cells.size() == 2 && isQuantity(cells[1]))
+        number = cells.begin();  // of a part that only the user knows
+    if (number == cells.end())
+        return {.number = row};
+    const auto quantity = std::find_if(number + 1, cells.end(), isQuantity);
+    return {.number = number->trimmed(), .quantity = quantity == cells.end() ? 0 : *ParseQuantity(*quantity)};
+}
+
 TTypedItem TItemReader::ReadNumber(const TItemText& typed) const
 {
     const QString& text = typed.text;
-    const QStringList cells = text.split(u'\t', Qt::SkipEmptyParts);  // of a spreadsheet
-    if (cells.size() == 2 && !text.contains(u'\n'))
-        if (const std::optional<double> quantity = ParseQuantity(cells[1]))
-            return {.number = cells[0].trimmed(), .quantity = *quantity};
+    if (text.contains(u'\t'))
+        return ReadRow(text);
     const QStringList words = WordsOf(text);
     const bool hasDigitsBefore = typed.scannedFrom > 0 && typed.scannedFrom <= mostDigits;
     if ((words.size() < 2 && !hasDigitsBefore) || IsKnown(text).value_or(true))
@@ -92,7 +145,7 @@ TTypedItem TItemReader::ReadNumber(const TItemText& typed) const
         return {.number = text.mid(typed.scannedFrom), .quantity = *quantity};
     if (const std::optional<TTypedItem> counted = FindCounted(words))
         return *counted;
-    const QString number = FindNumberBesideName(text);
+    const QString number = FindNumberIn(words);
     return {.number = number.isEmpty() ? text : number};
 }
 

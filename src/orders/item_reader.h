@@ -4,7 +4,9 @@
 //   field         text                                   means
 //   number        4711, 47 11, 4711 A, 00004711          that part, as typed_parts.h finds it
 //                 4110-0030 Cover                        the same, if that is the catalogue's name for it
+//                 4110-0030 EUR 42,00                    the same: a price is no quantity
 //                 3 x 4711, 4711x3, 4711 3 pcs           three of it
+//                 a row with 4110-0030 and 3 behind it   the same, copied from a parts list or a spreadsheet
 //                 3 4711, and 3 x 99-123 if unknown      the same, if the user says so
 //                 3, and a number scanned behind it      three of it
 //                 3 alone, if no part has that number    three of the line marked on the page, if the user
@@ -67,6 +69,8 @@ public:
 
 private:
     QString FindNumberBesideName(const QString& typed) const;
+    QString FindNumberIn(const QStringList& words) const;  // that may have its name and price beside it
+    TTypedItem ReadRow(const QString& row) const;
     std::optional<TTypedItem> FindCounted(const QStringList& words) const;
     std::optional<TTypedItem> FindNext(const TItemText& typed) const;
 

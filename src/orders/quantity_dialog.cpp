@@ -175,7 +175,10 @@ void TFormOrderQuantity::AddEditor(const TOrderColumn& column)
     row.namesPart = !m_line.IsFromCatalogue() && TypedNumberKeys().contains(column.key);
     if (row.namesPart)
         connect(row.line, &QLineEdit::textEdited, this, [this](const QString& text) {
-            if (!text.contains(u'\t'))
+            const bool hasCells = text.contains(u'\t');
+            if (!m_quantity->isModified() && (hasCells || !m_refusedNumber.isEmpty()))
+                SetQuantity(m_line.Quantity());  // the other one came with the number that was here
+            if (!hasCells)
                 return;
             m_quantity->setModified(false);  // cells of a spreadsheet bring their own
             ReadNumber();

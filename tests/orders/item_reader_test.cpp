@@ -43,6 +43,16 @@ private slots:
             {"3 99-1234", "3 99-1234"},
             {"DIN 933 M8 x 20", "DIN 933 M8 x 20"},  // its size
             {"35 x 52 x 7", "35 x 52 x 7"},
+            {"4110-0030 EUR 42,00", "4110-0030"},
+            {"41300070 EUR 42", "41300070"},
+            {"4110-0030 Deckel 42,- €", "4110-0030"},
+            {"41300070 42 EUR 3 Stk", "3 × 41300070"},
+            {"99-1234 EUR 42,00", "99-1234 EUR 42,00"},  // only the text tells its price
+            {"4\t4110-0030\tDeckel M8 x 25\t3\tEUR 124,00", "3 × 4110-0030"},
+            {"41300070\tDeckel\t124.00", "41300070"},  // the heading has the currency
+            {"4\t41300070", "41300070"},
+            {"4\t4110-0030\t41300070\t2", "2 × 4110-0030"},
+            {"4\t99-1234\tDeckel\t3", "4\t99-1234\tDeckel\t3"},
         };
         for (const auto& [typed, expected] : cases)
             QCOMPARE(Describe(reader.ReadNumber({typed})), expected);

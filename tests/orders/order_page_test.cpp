@@ -1215,7 +1215,7 @@ private slots:
         QCOMPARE(orders.Shown(), "1 4711 Schraube 3|2 9  2|3 4712 Dichtung 1");
 
         orders.windows.Answer([](QWidget& dialog) {
-            for (const QString& cells : QStringList{"4711\n4712", "4711\t2\n471", "4711\tSchraube\t2"}) {
+            for (const QString& cells : QStringList{"4711\n4712", "4711\t2\n471", "47111\tSchraube\t2"}) {
                 Type(dialog, numberKey, cells);
                 Confirm(dialog);
                 QVERIFY(ControlOf<QLabel>(dialog, "Error").text().contains("ein Teil auf einmal"));
@@ -1227,6 +1227,27 @@ private slots:
         Click(*orders.page, "btnNewItem");
         QCOMPARE(orders.windows.TakeTexts().size(), 2);
         QCOMPARE(orders.Grid().RowCount(), 3);
+    }
+
+    void TheQuantityOfAReplacedNumberIsNotThatOfTheNext()
+    {
+        TTestOrders orders;
+        orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4711"}, {MAT::M_VER, "A"}},
+                                MakeRecord({{MAT::M_BESTFLAG, "0"}}));
+        orders.windows.Answer([](QWidget& dialog) {
+            const auto& quantity = ControlOf<QLineEdit>(dialog, "edtQuantity");
+            Type(dialog, numberKey, "1\t4711\tSchraube\t5\t1.20");
+            QCOMPARE(quantity.text(), "5");
+            Type(dialog, numberKey, "2\t4712\tDichtung");
+            QCOMPARE(quantity.text(), "1");
+            Type(dialog, numberKey, "3 x 4711");
+            Confirm(dialog);
+            QCOMPARE(quantity.text(), "3");  // the part can't be ordered
+            Type(dialog, numberKey, "4712");
+            Confirm(dialog);
+        });
+        Click(*orders.page, "btnNewItem");
+        QCOMPARE(orders.Shown(), "1 4712 Dichtung 1");
     }
 
     void EscAsksBeforeItDropsATypedPart()
