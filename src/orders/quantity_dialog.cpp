@@ -382,8 +382,8 @@ bool TFormOrderQuantity::Accept()
 {
     AddLostItems(m_reader, m_missing, m_takesMany);  // before this item, which may be one of them
     m_error->hide();
-    ReadNumber();
-    ReadDescription();
+    if (!ReadNumber().has_value() || !ReadDescription())
+        return false;
     ForgetTypedOver();
     for (const TEditorRow& row : m_editors) {
         if (const QString error = row.editor->InputError(); !error.isEmpty()) {

@@ -77,9 +77,9 @@ private:
     bool StaysInQuantity();
     const TEditorRow* FindNumberRow(bool isTyped) const;
     void SetQuantity(double quantity);
-    bool IsQuantity(const QString& question, double quantity, bool isLikely);
-    bool ReadNumber();
-    void ReadDescription();
+    int AskIfDoubtful(const TTypedItem& item, const QString& question, TPromptButton preset, QWidget& source);
+    std::optional<bool> ReadNumber();
+    bool ReadDescription();
     std::optional<TTypedItem> TakeStrayItem();
     TTypedItem TakeFromChoice();
     TTypedItem TakeFromQuantity();

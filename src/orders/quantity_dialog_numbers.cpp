@@ -58,18 +58,23 @@ void TFormOrderQuantity::SetQuantity(double quantity)
     m_quantity->selectAll();
 }
 
-// With "No", the user wants the quantity that stands in its field.
-bool TFormOrderQuantity::IsQuantity(const QString& question, double quantity, bool isLikely)
+// With "No", the user wants the quantity that stands in its field. With "Cancel", he goes back to the text.
+int TFormOrderQuantity::AskIfDoubtful(const TTypedItem& item, const QString& question, TPromptButton preset,
+                                      QWidget& source)
 {
-    const bool isMeant = ShowMessageDialog(WideFormat(TranslateText(question), {FormatQuantity(quantity)}),
-                                           TPromptKind::Confirmation, PromptYes | PromptNo,
-                                           isLikely ? PromptYes : PromptNo) == ModalYes;
-    m_quantity->setModified(!isMeant);
-    return isMeant;
+    if (item.isSure)
+        return ModalYes;
+    const int answer =
+        ShowMessageDialog(WideFormat(TranslateText(question), {FormatQuantity(item.quantity)}),
+                          TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, preset);
+    m_quantity->setModified(answer == ModalNo);
+    if (answer == ModalCancel)
+        source.setFocus();
+    return answer;
 }
 
-// True when the quantity was typed before a scanned number.
-bool TFormOrderQuantity::ReadNumber()
+// None when the user goes back to the number. Else whether the quantity was typed before a scanned one.
+std::optional<bool> TFormOrderQuantity::ReadNumber()
 {
     const TEditorRow* row = FindNumberRow(true);
     if (!row || !row->IsChanged() || m_quantity->isModified())
@@ -77,27 +82,34 @@ bool TFormOrderQuantity::ReadNumber()
     const TItemText typed = row->typed->Text();
     const TTypedItem item = m_reader.ReadNumber(typed);
     const QString question = "!!Ist %s die Menge? Bei \"Nein\" gehört es zur Teilenummer.";
-    return (item.isSure || IsQuantity(question, item.quantity, true)) && TakeItem(item) &&
-           item.quantity > 0 && typed.scannedFrom > 0;
+    const int answer = AskIfDoubtful(item, question, PromptYes, *row->line);
+    if (answer == ModalCancel)
+        return std::nullopt;
+    return answer == ModalYes && TakeItem(item) && item.quantity > 0 && typed.scannedFrom > 0;
 }
 
-// Only behind a number that was typed just now: whoever edits a listed part means its description.
-void TFormOrderQuantity::ReadDescription()
+// Only behind a number that was typed just now: whoever edits a listed part means its description. False when
+// the user goes back to that.
+bool TFormOrderQuantity::ReadDescription()
 {
     const TEditorRow* number = FindNumberRow(true);
     const auto row =
         std::ranges::find(m_editors, partNameKey, [](const TEditorRow& editor) { return editor.column.key; });
     if (!number || !number->IsChanged() || row == m_editors.end() || !row->IsChanged() ||
         m_quantity->isModified())
-        return;
+        return true;
     const TTypedItem item = TItemReader::ReadDescription(row->editor->GetValue().trimmed());
     const QString question = "!!Ist %s die Menge? Bei \"Nein\" bleibt es die Bezeichnung.";
-    if (item.quantity == 0 || (!item.isSure && !IsQuantity(question, item.quantity, false)))
-        return;
+    if (item.quantity == 0)
+        return true;
+    const int answer = AskIfDoubtful(item, question, PromptNo, *row->editor->Widget());
+    if (answer != ModalYes)
+        return answer == ModalNo;
     SetQuantity(item.quantity);
     row->editor->SetValue(row->valueAtFirst);
     if (focusWidget() == row->editor->Widget())
         m_quantity->setFocus();
+    return true;
 }
 
 // That came into the field of the quantity, or into another one behind the number. The field gets its own
@@ -237,7 +249,10 @@ bool TFormOrderQuantity::focusNextPrevChild(bool next)
 {
     if (!next)
         return TArvForm::focusNextPrevChild(next);
-    bool hasTypedQuantity = ReadNumber();
+    const std::optional<bool> read = ReadNumber();
+    if (!read)
+        return true;
+    bool hasTypedQuantity = *read;
     if (const std::optional<TTypedItem> stray = TakeStrayItem()) {
         hasTypedQuantity = stray->quantity > 0 && !FindNumberRow(true);
         if (!TakeItem(*stray)) {
@@ -246,7 +261,8 @@ bool TFormOrderQuantity::focusNextPrevChild(bool next)
         }
         FindNumberRow(true)->line->setFocus();
     }
-    ReadDescription();
+    if (!ReadDescription())
+        return true;
     if (focusWidget() == m_quantity) {
         if (!IsPlausibleQuantity()) {
             RefuseQuantity();

@@ -1049,6 +1049,37 @@ private slots:
         QTEST(orders.Shown(), "shown");
     }
 
+    void EscAtAQuestionLeadsBackToTheField_data()
+    {
+        QTest::addColumn<QString>("number");
+        QTest::addColumn<QString>("name");
+        QTest::addColumn<QString>("field");  // that the question is about
+        QTest::newRow("number") << "4711 3" << QString() << numberKey;
+        QTest::newRow("description") << "47111"
+                                     << "608" << nameKey;
+    }
+    void EscAtAQuestionLeadsBackToTheField()
+    {
+        QFETCH(QString, number);
+        QFETCH(QString, name);
+        QFETCH(QString, field);
+        TTestOrders orders;
+        for (const int endingKey : {Qt::Key_Return, Qt::Key_Tab}) {
+            orders.windows.Answer([&](QWidget& dialog) {
+                Type(dialog, numberKey, number);
+                Type(dialog, nameKey, name);
+                ControlOf<QLineEdit>(dialog, field).setFocus();
+                orders.windows.Answer([](QWidget& question) { QTest::keyClick(&question, Qt::Key_Escape); });
+                QTest::keyClick(dialog.focusWidget(), Qt::Key(endingKey));
+                QVERIFY(dialog.isVisible());
+                QCOMPARE(dialog.focusWidget()->objectName(), field);
+                dialog.close();
+            });
+            Click(*orders.page, "btnNewItem");
+        }
+        QCOMPARE(orders.Shown(), "");
+    }
+
     void WithoutADescriptionTheQuantityFollowsTheNumber()
     {
         TTestOrders orders;
