@@ -140,11 +140,13 @@ void TFormConfigRabatt::LoadFile()
     const std::optional<QString> fileName = ShowFileDialog({.filter = discountFiles});
     if (!fileName)
         return;
-    const bool replaces =
+    const int answer =
         ShowMessageDialog("!!Wollen Sie die vorhandenen Einträge löschen?", TPromptKind::Confirmation,
-                          PromptYes | PromptNo, PromptNo) == ModalYes;
+                          PromptYes | PromptNo | PromptCancel, PromptNo);
+    if (answer == ModalCancel)
+        return;
     try {
-        const std::optional<TRabattsatzRecs> table = ReadTable(*fileName, replaces);
+        const std::optional<TRabattsatzRecs> table = ReadTable(*fileName, answer == ModalYes);
         if (!table)
             throw NqException("!!Diese Datei enthält keine Rabatte für die Kategorien des Katalogs.");
         m_table = *table;

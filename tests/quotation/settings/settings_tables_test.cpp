@@ -276,6 +276,7 @@ private slots:
         QCOMPARE(load("orders.xml", ModalYes, true), before);
 
         discounts.SaveToFile(m_dealer->folder.filePath("quotes.xml"), m_key);
+        QCOMPARE(load("quotes.xml", ModalCancel), before);
         QCOMPARE(load("quotes.xml", ModalNo), "WEAR  -10,00 -5,00|NORM  -30,00 0,00");
         write("discounts.csv", "\tA\tC\r\nWEAR\t-1,50\t-2\r\nNEU\t-9\t-9\r\n");
         QCOMPARE(load("discounts.csv", ModalYes), "WEAR  -1,50 -2,00|NORM  0,00 0,00");
