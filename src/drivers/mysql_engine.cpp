@@ -324,10 +324,9 @@ QStringList TArvDbsDataBaseMySQLDAC::CheckNewTable(const TArvDataBaseTable& tabl
 {
     QStringList warnings = CheckFieldLengths(Config(), table, maxTextLength);
     if (m_settings.supportTransactions && !m_hasInnoDb)
-        warnings += table.Name() + ": " + TranslateText("!!Datenbank unterstützt keine Transaktionstabellen");
+        warnings += TranslateText("!!Datenbank unterstützt keine Transaktionstabellen");
     if (!m_isUnicode)
         warnings +=
-            table.Name() + ": " +
             TranslateText("!!Datenbank unterstützt kein UTF8. Das verlangsamt alle Datenbankzugriffe");
     return warnings;
 }
