@@ -12,7 +12,6 @@
 namespace {
 
 constexpr int unknownDatabaseError = 1049;
-constexpr int deniedDatabaseError = 1044;  // also for a missing one, unless the user may see it
 constexpr int databaseExistsError = 1007;
 constexpr int accessDeniedError = 1045;
 constexpr int lockTimeoutError = 1205;
@@ -134,7 +133,7 @@ void TArvDbsDataBaseMySQLDAC::OpenConnection(TSqlConnection& connection, const T
     try {
         connection.Open(m_settings.databaseName);
     } catch (const NqException& error) {
-        if (!connection.LastErrorIs(unknownDatabaseError) && !connection.LastErrorIs(deniedDatabaseError))
+        if (!connection.LastErrorIs(unknownDatabaseError))
             throw;
         if (Purpose() != TOpenFor::Filling)
             throw TMissingDatabase(error.Text());

@@ -41,6 +41,9 @@ const TExplanation mySqlErrors[] = {
     {{1030}, diskFails},
     {{1036, 1142, 1290}, isReadOnly},
     {{1032}, "!!In der Tabelle fehlt ein Datensatz. Vielleicht ist sie beschädigt."},
+    // Also when it is missing, which only those are told who have rights on it
+    {{1044},
+     "!!Dieser Benutzer hat keine Rechte an der Datenbank. Bitte melden Sie sich mit einem anderen an."},
     {{1049}, "!!Diese Datenbank gibt es auf dem Server nicht. Eine neue muss dort erst angelegt werden."},
 };
 

@@ -206,7 +206,12 @@ void TMySqlEngineTest::MakesAMissingDatabaseForItsFirstTables()
     m_viewer->Open(TOpenFor::Looking);
     QVERIFY(m_viewer->GetDataBase().IsMissing() && !m_viewer->IsConnected());
     QCOMPARE(prompts.TakeTexts(), QStringList());
-    m_viewer->SetLogin({"gast", "g"});
+    m_viewer->SetLogin({"gast", "g"});  // whom the server doesn't tell whether it is missing
+    prompts.AnswerLogin({});
+    m_viewer->Open(TOpenFor::Looking);
+    QVERIFY(!m_viewer->GetDataBase().IsMissing());
+    QVERIFY(prompts.TakeTexts().join(u' ').contains("keine Rechte"));
+    m_server->Execute("grant select on *.* to gast");
     prompts.AnswerLogin(TTestServer::login);
     m_viewer->Open(TOpenFor::Filling);
     QVERIFY(prompts.TakeTexts().join(u' ').contains("nicht angelegt"));

@@ -5,6 +5,7 @@
 #include "database/catalogue_edition.h"
 #include "database/transfer/table_conversion.h"
 #include "database/transfer/table_files.h"
+#include "drivers/server_settings.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
@@ -56,6 +57,16 @@ QString QuestionAboutCatalogue(TArvDbs& dbs)
            "damit sie die neuen Dokumente zeigen. Möchten Sie fortfahren?";
 }
 
+// The tables that stay are part of it: without them, the user has agreed to lose everything.
+QString DescribeCatalogue(TArvDbs& dbs)
+{
+    if (!HasRows(dbs))
+        return {};
+    return QStringList{PlaceOnServer(dbs.GetConfig()), GetCatalogueEdition(dbs), ReadOtherCatalogue(dbs),
+                       ListTablesToKeep(dbs).join(u',')}
+        .join(u'|');
+}
+
 }  // namespace
 
 bool HasRows(TArvDbs& dbs)
@@ -90,8 +101,7 @@ bool MayReplaceDatabase(TArvDbs& dbs, const QStringList& keptTables)
 bool MayReplaceCatalogue(TArvDbs& dbs, QString& agreedCatalogue)
 {
     while (!HoldsThisEdition(dbs)) {
-        const QString found =
-            HasRows(dbs) ? GetCatalogueEdition(dbs) + u'|' + ReadOtherCatalogue(dbs) : QString();
+        const QString found = DescribeCatalogue(dbs);
         if (found == agreedCatalogue)
             return true;
         if (!MayReplaceDatabase(dbs, ListTablesToKeep(dbs)))
@@ -101,11 +111,11 @@ bool MayReplaceCatalogue(TArvDbs& dbs, QString& agreedCatalogue)
     return true;
 }
 
-bool LogInToCreateTables(TArvDbs& dbs)
+bool LogInToReplaceCatalogue(TArvDbs& dbs, QString& agreedCatalogue)
 {
     dbs.SetConnected(false);
     dbs.Open(TOpenFor::Filling);
-    return dbs.IsConnected();
+    return dbs.IsConnected() && MayReplaceCatalogue(dbs, agreedCatalogue);
 }
 
 bool MakeRoomForExport(const TArvDataBaseDescription& description, const QString& folder)

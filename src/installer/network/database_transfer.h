@@ -16,15 +16,17 @@ bool HasRows(TArvDbs& dbs);  // in any table that is described
 QStringList ListTablesToKeep(TArvDbs& dbs);
 // When the database has rows, the user is asked.
 bool MayReplaceDatabase(TArvDbs& dbs, const QStringList& keptTables = {});
-// The same for a new edition. The answer counts for the catalogue that it was asked about, which is noted in
-// agreedCatalogue: ask again before it is replaced, as another site may have brought its own one meanwhile.
+// The same for a new edition. The answer counts for the database and the catalogue that it was asked about,
+// which are noted in agreedCatalogue: ask again before that is replaced, as another site may have brought its
+// own one meanwhile.
 bool MayReplaceCatalogue(TArvDbs& dbs, QString& agreedCatalogue);
 // Why the installation fails when the user keeps that one
 inline const QString newerEditionStays = "!!Auf dem Server ist eine neuere Ausgabe des Katalogs. Bitte "
                                          "installieren Sie diese auch hier, von ihrem Datenträger.";
 // Logs in again before tables are replaced. Asks for another user when the current one may not do that, as
-// those may not who only read and write rows. False when there is none.
-bool LogInToCreateTables(TArvDbs& dbs);
+// those may not who only read and write rows. The server may show him tables that it has hidden from the one
+// before, so MayReplaceCatalogue comes again. False when there is no such user, or when he declines.
+bool LogInToReplaceCatalogue(TArvDbs& dbs, QString& agreedCatalogue);
 // Deletes an earlier export in the folder. False when the user, who is asked, wants to keep it.
 bool MakeRoomForExport(const TArvDataBaseDescription& description, const QString& folder);
 

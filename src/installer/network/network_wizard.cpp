@@ -177,27 +177,27 @@ void TFormInstOptionenWizard::Finish()
         GetDbs().SetConnected(false);
         return SetModalResult(ModalCancel);
     }
-    m_keepsNewerEdition = false;
-    const bool isDone = isNew ? CreateDatabase() : PrepareDatabase();
+    const bool isDone = MayFillDatabase(isNew) && (HasRows(GetDbs()) || CreateDatabase());
     GetDbs().SetConnected(false);
     if (isDone)
         SetModalResult(ModalOk);
 }
 
 // A catalogue that is there serves its viewers until the import replaces it. The same edition stays.
-bool TFormInstOptionenWizard::PrepareDatabase()
+bool TFormInstOptionenWizard::MayFillDatabase(bool seemsNew)
 {
-    if (!MayReplaceCatalogue(GetDbs(), m_agreedCatalogue)) {
-        m_keepsNewerEdition = HoldsNewerEdition(GetDbs());
-        return false;
-    }
-    return HoldsThisEdition(GetDbs()) || LogInToCreateTables(GetDbs());
+    TArvDbs& dbs = GetDbs();
+    const bool mayFill =
+        (!seemsNew && HoldsThisEdition(dbs)) || ((seemsNew || MayReplaceCatalogue(dbs, m_agreedCatalogue)) &&
+                                                 LogInToReplaceCatalogue(dbs, m_agreedCatalogue));
+    m_keepsNewerEdition = !mayFill && dbs.IsConnected() && HoldsNewerEdition(dbs);
+    return mayFill;
 }
 
 bool TFormInstOptionenWizard::CreateDatabase()
 {
     try {
-        return LogInToCreateTables(GetDbs()) && CreateNewDatabase(GetDbs(), GetConfig().GetDataVersion());
+        return CreateNewDatabase(GetDbs(), GetConfig().GetDataVersion());
     } catch (const NqException& error) {
         ShowErrorMessage(error.Text());
         return false;

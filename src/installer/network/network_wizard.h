@@ -46,7 +46,7 @@ private:
     void GoOn();
     void SaveFolderStep();
     void Finish();
-    bool PrepareDatabase();  // and finds out, before the long export, whether the user may fill it
+    bool MayFillDatabase(bool seemsNew);  // to the first login; finds out before the long export
     bool CreateDatabase();
 
     QString m_exportFolder;

@@ -329,11 +329,17 @@ bool TServerMove::Import(const TImport& importAll)
         if (!dbs.IsConnected())
             return Fail({}, wasStopped);
         if (!MayReplaceCatalogue(dbs, agreedCatalogue))
-            return Fail({}, HoldsNewerEdition(dbs) ? newerEditionStays : wasStopped);
+            return FailToReplace();
         CheckAttachmentSizes(m_attachments, dbs.GetDataBase().GetMaxBlobSize());
-        const QStringList keptTables = ListTablesToKeep(dbs);
         // Other sites may have this edition there already, with newer prices and updates.
-        if (!(HoldsThisEdition(dbs) && IsWhole()) && !ReplaceCatalogue(importAll, keptTables))
+        bool isThere = HoldsThisEdition(dbs) && IsWhole();
+        if (!isThere) {
+            if (!LogInToReplaceCatalogue(dbs, agreedCatalogue))
+                return FailToReplace();
+            isThere = HoldsThisEdition(dbs) && IsWhole();
+        }
+        const QStringList keptTables = ListTablesToKeep(dbs);
+        if (!isThere && !ReplaceCatalogue(importAll, keptTables))
             return false;
         if (keptTables.isEmpty()) {
             m_installation->NoteImportedRows(m_localProject, dbs);
@@ -349,12 +355,17 @@ bool TServerMove::Import(const TImport& importAll)
     });
 }
 
+bool TServerMove::FailToReplace()
+{
+    return Fail({}, dbs.IsConnected() && HoldsNewerEdition(dbs) ? newerEditionStays : wasStopped);
+}
+
 bool TServerMove::ReplaceCatalogue(const TImport& importAll, const QStringList& keptTables)
 {
     for (const QString& table : keptTables)
         m_rowCounts.erase(table);
     const TArvRecords keptValues = ReadKeyValuesAbout(keptTables, dbs);
-    if (!LogInToCreateTables(dbs) || !importAll(ExportFolder, config.GetDataVersion(), keptTables))
+    if (!importAll(ExportFolder, config.GetDataVersion(), keptTables))
         return Fail({}, wasStopped);
     dbs.SetConnected(true);
     if (!dbs.IsConnected())

@@ -60,6 +60,7 @@ private:
     bool UseFormerServer();
     void WaitOnFormerServer();
     bool SaveUserTablesAgain();
+    bool FailToReplace();  // always false
     bool ReplaceCatalogue(const TImport& importAll, const QStringList& keptTables);
     bool IsWhole();  // the catalogue on the server
     bool HaveAllRowsArrived();
