@@ -23,6 +23,7 @@
 #include <QButtonGroup>
 #include <QRadioButton>
 #include <QStandardPaths>
+#include <algorithm>
 
 // A catalogue that is read from a server or a disc leaves its data folder empty, until it is installed there.
 static bool IsForCatalogue(const QString& dataFolder)
@@ -320,7 +321,11 @@ bool TFormOrderOptionenWizard::IsPlaceFree()
     dbs.Reconnect(TOpenFor::Filling);
     if (!dbs.IsConnected())  // the user knows why
         return false;
-    const bool isTaken = dbs.TableExists(ORDERTAB) || dbs.TableExists(KATALOG) || dbs.TableExists(KEYVALUE);
+    const auto description = m_draft->config.GetDataBaseDescription();
+    const bool isTaken = dbs.TableExists(KATALOG) ||
+                         std::ranges::any_of(description->tables, [&](const TArvDataBaseTable& table) {
+                             return dbs.TableExists(table.Name());
+                         });
     dbs.SetConnected(false);
     const bool isForCatalogue = IsLocal() && IsForCatalogue(m_draft->config.Read(keys::AdsTableDataFolder));
     if (isTaken)

@@ -309,6 +309,8 @@ private slots:
     void TheWizardMakesTheMissingDatabaseOnAServer()
     {
         TTestServer server;
+        server.Execute("create database erp");
+        server.Execute("create table erp.address (name text)");  // of another program
         TTestQuotationPage test;
         TScriptedPrompts prompts;
         prompts.AnswerLogin(TTestServer::login);
@@ -323,11 +325,15 @@ private slots:
                     type->click();
             Click(wizard, "btnNext");
             ControlOf<QLineEdit>(wizard, "edtServer").setText("localhost");
-            ControlOf<QLineEdit>(wizard, "edtDatabase").setText("angebote");
             ControlOf<QDoubleSpinBox>(wizard, "edtPort").setValue(server.Port());
-            Click(wizard, "btnFinish");
+            for (const QString& database : QStringList{"erp", "angebote"}) {
+                ControlOf<QLineEdit>(wizard, "edtDatabase").setText(database);
+                Click(wizard, "btnFinish");
+            }
         });
         test.windows.Press(ModalYes);  // create it
+        test.windows.Press(ModalOk);   // there is one
+        test.windows.Press(ModalYes);
         test.windows.Press(ModalOk);
         test.windows.Press(ModalNo);  // suppliers from the order list
         test.Open();
