@@ -1,7 +1,12 @@
 #include "dialogs/stored_login_dialog.h"
 
+#include "foundation/system/errors.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
+#include "interface/forms/message_dialogs.h"
+#include "sql/connection.h"
 #include "sql/stored_login.h"
 
 #include <QCheckBox>
@@ -11,6 +16,25 @@
 void ShowLoginInfoDialog(const QString& databaseType, TArvConfig& config)
 {
     TDialogLoginInfos(databaseType, config).ShowModal();
+}
+
+bool ConfirmStoredLogin(const TArvDbsNat& database)
+{
+    TArvConfig& config = database.GetConfig();
+    const std::optional<TLogin> stored = ReadLoginInfo(config, config.GetDatabaseType());
+    if (!stored || stored->user == database.GetLogin().user)
+        return true;
+    try {
+        TArvDbsNat(config).GetDataBase().Connect(*stored, false);
+        return true;
+    } catch (const NqException& error) {
+        const QString question = TranslateText(
+            "!!Mit den gespeicherten Anmeldedaten (Benutzer %s) kann der Viewer die Datenbank nicht öffnen. "
+            "Bitte geben Sie diesem Benutzer auf dem Server die Rechte dafür, oder ändern Sie die "
+            "Anmeldedaten. Möchten Sie trotzdem fortfahren?");
+        return ShowMessageDialog(WideFormat(question, {stored->user}) + "\r\n\r\n" + error.Text(),
+                                 TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == ModalYes;
+    }
 }
 
 TDialogLoginInfos::TDialogLoginInfos(const QString& databaseType, TArvConfig& config)

@@ -5,8 +5,12 @@
 
 class QCheckBox;
 class QLineEdit;
+class TArvDbsNat;
 
 void ShowLoginInfoDialog(const QString& databaseType, TArvConfig& config);
+// For a database that is set up: another user, such as an administrator, may have opened it, while the viewer
+// uses the stored login. If that is refused, the user is asked. False when he wants to change it first.
+bool ConfirmStoredLogin(const TArvDbsNat& database);
 
 class TDialogLoginInfos : public TArvForm
 {

@@ -19,6 +19,7 @@ class TNetworkWizardTest : public QObject
 private slots:
     void NoCatalogueIsReplacedUnasked_data();
     void NoCatalogueIsReplacedUnasked();
+    void ARefusedStoredLoginIsToldBeforeTablesAreMade();
 
 private:
     // With a login stored that has no rights, and a wizard whose last step is open
@@ -80,6 +81,31 @@ void TNetworkWizardTest::NoCatalogueIsReplacedUnasked()
     QVERIFY(prompts.TakeTexts().last().contains("bereits ein Katalog"));
     QCOMPARE(network.wizard->ModalResult(), ModalNone);
     QVERIFY(!colleague.IsTableEmpty(NOTIZ));
+}
+
+void TNetworkWizardTest::ARefusedStoredLoginIsToldBeforeTablesAreMade()
+{
+    TNetwork network(m_server);
+    TScriptedWindows windows;
+    windows.Press(ModalYes);  // to create the database
+    windows.Press(ModalNo);   // to go on without a login for the viewers
+    TScriptedPrompts prompts;
+    prompts.AnswerLogin(TTestServer::login);
+    network.Finish();
+    const QString question = windows.TakeTexts().last();
+    QVERIFY2(question.contains("Benutzer gast") && question.contains("keine Rechte"), qPrintable(question));
+    QVERIFY(prompts.TakeTexts().last().contains("Datenbankanmeldung"));
+    TArvDbs& dbs = network.catalogue.dbs;
+    dbs.LoginAs(TTestServer::login);
+    QVERIFY(!dbs.TableExists(KATALOG));
+
+    m_server.Execute("grant select, insert, update, delete on " + network.name + ".* to gast");
+    windows.Press(ModalYes);
+    windows.Press(ModalOk);  // it was made
+    prompts.AnswerLogin(TTestServer::login);
+    Click(*network.wizard, "btnFinish");
+    prompts.TakeTexts();
+    QCOMPARE(network.wizard->ModalResult(), ModalOk);
 }
 
 ORVANE_TEST(TNetworkWizardTest)

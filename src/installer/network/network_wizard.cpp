@@ -4,6 +4,7 @@
 #include "database/catalogue_edition.h"
 #include "dialogs/configure_forms.h"
 #include "dialogs/database_settings_page.h"
+#include "dialogs/stored_login_dialog.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
@@ -177,7 +178,8 @@ void TFormInstOptionenWizard::Finish()
         GetDbs().SetConnected(false);
         return SetModalResult(ModalCancel);
     }
-    const bool isDone = MayFillDatabase(isNew) && (HasRows(GetDbs()) || CreateDatabase());
+    const bool isDone =
+        MayFillDatabase(isNew) && ConfirmStoredLogin(GetDbs()) && (HasRows(GetDbs()) || CreateDatabase());
     GetDbs().SetConnected(false);
     if (isDone)
         SetModalResult(ModalOk);

@@ -6,6 +6,7 @@
 #include "dialogs/database_settings_page.h"
 #include "dialogs/database_type_page.h"
 #include "dialogs/dialogs_keys.h"
+#include "dialogs/stored_login_dialog.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
@@ -207,7 +208,7 @@ void TFormOrderOptionenWizard::Finish()
     if (ShowMessageDialog("!!Soll die Datenbank jetzt erzeugt werden?", TPromptKind::Confirmation,
                           PromptYes | PromptNo, PromptYes) != ModalYes)
         return;
-    if (!PrepareNewDatabase() || !IsPlaceFree())
+    if (!PrepareNewDatabase() || !IsPlaceFree() || !ConfirmStoredLogin(m_draft->dbs))
         return;
     OpenChosenFile();
     GetQuotationDbs().SetLogin(m_draft->dbs.GetLogin());  // asked for when the place was checked
