@@ -181,6 +181,18 @@ bool CopyFileIfChanged(const QString& source, const QString& target)
     return isCopied;
 }
 
+QString CopyBesideOthers(const QString& fileName, const QString& folder)
+{
+    const QFileInfo source(ToDiskPath(fileName));
+    const auto pathOf = [&](const QString& name) { return ToNativePath(folder) + u'/' + name; };
+    QString copy = pathOf(source.fileName());
+    for (int number = 1; SafeFileExists(copy) && !HaveSameBytes(fileName, copy); ++number)
+        copy = pathOf(source.completeBaseName() + u'_' + QString::number(number) + u'.' + source.suffix());
+    if (!SafeFileExists(copy))
+        CopyFile(fileName, copy);
+    return copy;
+}
+
 int RenameOver(const QString& fileName, const QString& target)
 {
     KeepOwnersAndRights(fileName, target);

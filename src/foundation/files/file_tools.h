@@ -22,6 +22,9 @@ QString GetFileVersion(const QString& fileName);
 
 // True when it copied: the target was missing or had another date, size or first 100 bytes.
 bool CopyFileIfChanged(const QString& source, const QString& target);
+// Copies the file into the folder and gives the copy's path. Another file of its name stays there, and the
+// copy gets a number.
+QString CopyBesideOthers(const QString& fileName, const QString& folder);
 // Gives the file the target's name in one step. A file that had it is gone; who may read and write it stays.
 // Returns 0 or the value of errno. To another disk the file is copied; when that fails, it is an NqException.
 int RenameOver(const QString& fileName, const QString& target);

@@ -99,7 +99,8 @@ void TFormExportConfig::LoadSettings()
     const TArvConfig& config = GetQuotationConfig();
     if (QAbstractButton* type = m_types->button(config.Read(keys::ExportType)))
         type->setChecked(true);
-    m_editor->setText(config.ReadPath(keys::HtmlEditor.key, GetDefaultEditor()));
+    const QString editor = config.Read(keys::HtmlEditor);  // perhaps on a colleague's computer
+    m_editor->setText(SafeFileExists(editor) ? editor : GetDefaultEditor());
     m_quoteTemplate->setText(config.ReadPath(keys::QuoteTemplate.key, GetHtmlFolder() + u'/'));
     m_orderTemplate->setText(config.ReadPath(keys::OrderTemplate.key, GetHtmlFolder() + u'/'));
     m_loaded = Shown();

@@ -19,6 +19,7 @@
 #include "quotation/settings/selection_lists_page.h"
 
 #include <QStackedWidget>
+#include <algorithm>
 
 void ShowQuotationSettings(TArvForm& owner) { TFormSettings(owner).ShowModal(); }
 
@@ -132,21 +133,47 @@ void TFormSettings::RefreshTexts()
     m_heading->setText(TranslateText(m_items.at(size_t(m_pages->currentIndex())).caption));
 }
 
-void TFormSettings::SaveSettings()
+// Colleagues may share the settings, but they don't have each other's folders. So logo and templates are
+// copied beside the settings, which then name the copies.
+static QStringList CopyChosenFiles(TArvConfig& settings)
+{
+    QStringList copies;
+    for (const TPathKey& setting : {keys::DealerLogo, keys::QuoteTemplate, keys::OrderTemplate}) {
+        const QString file = settings.Read(setting);
+        if (!IsAbsolutePath(settings.ReadString(setting.key)) || !SafeFileExists(file))
+            continue;
+        copies += CopyBesideOthers(file, settings.FolderOfKey(setting.key));
+        settings.Write(setting, copies.last());
+    }
+    copies.removeDuplicates();
+    return copies;
+}
+
+QStringList TFormSettings::SaveSettings()
 {
     TUpdateGuard update(GetQuotationConfig());
     for (const TQuotationItemData& item : m_items)
         if (item.isLoaded)
             item.page->WriteSettings();
+    const QStringList copies = CopyChosenFiles(GetQuotationConfig());
     update.Commit();
+    return copies;
 }
 
 bool TFormSettings::StorePages()
 {
-    if (!StoreOrDiscard([this] { SaveSettings(); }))
+    if (std::ranges::none_of(m_items, &TQuotationItemData::isLoaded))  // the window is about to open
+        return true;
+    QStringList copies;
+    if (!StoreOrDiscard([&] { copies = SaveSettings(); }))
         return false;
     for (TQuotationItemData& item : m_items)
         item.isLoaded = false;
+    if (!copies.isEmpty())
+        ShowInfoMessage(
+            TranslateText("!!Was Sie gewählt haben, wurde zu den Angeboten kopiert, damit auch Kollegen es "
+                          "haben.") +
+            u'\n' + TranslateText("!!Ändern Sie von jetzt an die Kopie:") + u'\n' + copies.join(u'\n'));
     return true;
 }
 

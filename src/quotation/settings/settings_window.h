@@ -40,8 +40,8 @@ private:
     QWidget* MakePageColumn();
     void AddPage(const QString& caption, TTamselOptForm* page);
     void ShowPage(int index);
-    void SaveSettings();
-    bool StorePages();  // false when it fails, and the user stays on the page
+    QStringList SaveSettings();  // the files that were copied beside them
+    bool StorePages();           // false when it fails, and the user stays on the page
     void ShowHelpFile();
 
     const QString m_helpFile;

@@ -335,8 +335,10 @@ private slots:
 
     void TheEditorGetsTheTemplateAsOneArgument()
     {
+        Stored().Write(keys::HtmlEditor, "/gone/editor");  // a colleague's
         TFormExportConfig page(Page());
         page.LoadSettings();
+        QCOMPARE(ControlOf<QLineEdit>(page, "FNE_Notepad").text(), page.GetDefaultEditor());
         QVERIFY(!ControlOf<QPushButton>(page, "btn_Quote").isEnabled());  // there is only the folder
         const QString file = page.GetHtmlFolder() + "/mein Angebot.html";
         const QString editor = m_test->folder.filePath("editor");
@@ -352,6 +354,37 @@ private slots:
             return stored.open(QIODevice::ReadOnly) ? QString::fromUtf8(stored.readAll()) : QString();
         };
         QTRY_COMPARE(written(), "1|" + ToDiskPath(file));
+    }
+
+    // Those who share the settings don't have each other's folders.
+    void ChosenFilesAreCopiedBesideTheSettings()
+    {
+        const QTemporaryDir home;
+        const QDir shared(QFileInfo(Stored().GetProjectFileName()).path());
+        WriteTextToFile(home.filePath("logo.png"), "hers");
+        WriteTextToFile(home.filePath("angebot.htm"), "<p>");
+        WriteTextToFile(shared.filePath("logo.png"), "another");
+        Stored().Write(keys::OrderTemplate, "/gone/bestellung.htm");
+        TFormSettings window(Page());
+        window.show();
+        ShowPage(window, 7);
+        ControlOf<QLineEdit>(window, "FNE_Quote").setText(home.filePath("angebot.htm"));
+        m_test->windows.Press(ModalOk);
+        ShowPage(window, 8);
+        auto& logo = ControlOf<QLineEdit>(window, "edtLogoFile");
+        logo.setText(home.filePath("logo.png"));
+        m_test->windows.Press(ModalOk);
+        ShowPage(window, 0);
+        ShowPage(window, 8);
+        QCOMPARE(logo.text(), shared.filePath("logo_1.png"));
+        window.close();
+
+        QCOMPARE(m_test->windows.TakeTexts().size(), 2);
+        QCOMPARE(Stored().ReadString(keys::DealerLogo.key), "logo_1.png");
+        QCOMPARE(Stored().ReadString(keys::QuoteTemplate.key), "angebot.htm");
+        QCOMPARE(Stored().Read(keys::OrderTemplate), "/gone/bestellung.htm");
+        QVERIFY(HaveSameBytes(shared.filePath("logo_1.png"), home.filePath("logo.png")));
+        QVERIFY(HaveSameBytes(shared.filePath("angebot.htm"), home.filePath("angebot.htm")));
     }
 
     void ALogoThatIsNoPictureShowsNothing()
