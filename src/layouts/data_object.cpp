@@ -176,6 +176,11 @@ QString TPrintDataObjectBase::NameForUser(const QString& fileName) const
     return drawing.isEmpty() ? QFileInfo(ToNativePath(fileName)).fileName() : drawing;
 }
 
+QString TPrintDataObjectBase::NoticeOfMissingPicture(const QString& fileName)
+{
+    return WideFormat(TranslateText("!!Bild %s nicht gefunden!"), {NameForUser(fileName)});
+}
+
 void TPrintDataObjectBase::DeleteTempFiles()
 {
     m_drawingLoader.reset();  // it remembers some of them

@@ -122,6 +122,7 @@ public:
     void RegisterTempFile(const QString& fileName, const QString& drawing = {}, int turnToUpright = 0);
     int GetTurnToUpright(const QString& fileName) const { return m_tempFiles.value(fileName).turnToUpright; }
     QString NameForUser(const QString& fileName) const;
+    virtual QString NoticeOfMissingPicture(const QString& fileName);  // stands in its place
     void DeleteTempFiles();
     TPrintGearSingletonObject& GetPrintGearSingleton();
 

@@ -49,8 +49,7 @@ bool TPrintDrawingObject::Print()
 
     const QRectF area = Align.Inner(DrawFrame());
     if (!SafeFileExists(fileName)) {
-        WriteNotice(WideFormat(TranslateText("!!Bild %s nicht gefunden!"), {fileName}), area,
-                    TMixedStringAlign::Start);
+        WriteNotice(Data().NoticeOfMissingPicture(fileName), area, TMixedStringAlign::Start);
         return false;
     }
     const TPreparedDrawing drawing = Data().GetPrintGearSingleton().PrepareDrawingForPrint(

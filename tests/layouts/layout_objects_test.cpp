@@ -234,7 +234,7 @@ void TLayoutObjectsTest::TellsOfPicturesThatCannotBePrinted()
     AddAt<TTestDrawings>(run.section.Add<TPrintPage>(), {0, 0, 1000, 1500});
 
     QCOMPARE(run.Print(),
-             "Bild /gone.svg nicht gefunden!|||Die Zeichnung model.xv3 kann nicht gedruckt werden.|"
+             "Bild gone.svg nicht gefunden!|||Die Zeichnung model.xv3 kann nicht gedruckt werden.|"
              "Die Zeichnung broken.svg kann nicht gedruckt werden.");
     QCOMPARE(run.ObjectsOn<TVPEPictureObject>(2).at(0).rect, QRect(0, 0, 1000, 1500));
     const QStringList told = prompts.TakeTexts();

@@ -169,22 +169,27 @@ void TOrderPrintTest::AsksBeforeItShowsWhatIsComplete()
             layout.SaveToConfig(m_session.config, path);
         }
         TSampleOrder order;
+        order.logo = "/gone/logo.png";
+        QVERIFY(!Print(order, TOrderDocumentKind::Quote).join(u' ').contains("logo.png"));
         TScriptedPrompts prompts;
         TScriptedWindows windows;
         windows.Answer([&](QWidget& preview) {
             QCOMPARE(preview.windowTitle().contains("closed"), isComplete);
             preview.close();
         });
-        const auto close = [&] {
+        QStringList missing;
+        const auto close = [&](const QStringList& missingPictures) {
+            missing = missingPictures;
             order.values["MISC.O_DISPID"] = "closed";
             return true;
         };
         PrintOrderDocument(m_session.form, TOrderDocumentKind::Quote, order, "DE", {.onComplete = close});
         QCOMPARE(prompts.TakeTexts().isEmpty(), isComplete);
+        QCOMPARE(missing, isComplete ? QStringList(order.logo) : QStringList());
     }
     m_session.config.DeleteKey(path);
     PrintOrderDocument(m_session.form, TOrderDocumentKind::Quote, TSampleOrder(), "DE",
-                       {.onComplete = [] { return false; }});
+                       {.onComplete = [](const QStringList&) { return false; }});
 }
 
 void TOrderPrintTest::TakesTheSectionOfItsKind()

@@ -34,7 +34,7 @@ void PrintOrderDocument(TArvForm& owner, TOrderDocumentKind kind, const IArvOrde
 {
     std::optional<TOrderPages> pages(std::in_place, owner, kind, order, language);
     if (options.onComplete && pages->data.GetProblems().isEmpty()) {
-        if (!options.onComplete())
+        if (!options.onComplete(pages->data.GetMissingPictures()))
             return;
         pages.emplace(owner, kind, order, language);
     }

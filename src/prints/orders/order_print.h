@@ -1,7 +1,7 @@
 // Prints an order list, or a basket of the quotation system, through the catalogue's order layout.
 #pragma once
 
-#include <QString>
+#include <QStringList>
 #include <functional>
 
 class IArvOrderData;
@@ -16,9 +16,9 @@ enum class TOrderDocumentKind
 
 struct TOrderPrintOptions
 {
-    // Called when nothing is missing on the pages. It may change the order, for example close it, before they
+    // Called when all texts are on the pages. It may change the order, for example close it, before they
     // show. If it returns false, they don't.
-    std::function<bool()> onComplete = {};
+    std::function<bool(const QStringList& missingPictures)> onComplete = {};
     std::function<void()> onPrinted = {};  // the preview stays open
 };
 

@@ -26,6 +26,13 @@ QString TPrintDataObjectBestell::GetValue(const QString& key) const
     return value.isEmpty() && section == u"POS" && m_order.IsNumber(key) ? missingNumber : value;
 }
 
+QString TPrintDataObjectBestell::NoticeOfMissingPicture(const QString& fileName)
+{
+    if (!m_missingPictures.contains(fileName))
+        m_missingPictures += fileName;
+    return {};
+}
+
 void TPrintDataObjectBestell::FillFields(const TPrintFields& fields)
 {
     for (TPrintPropertyTextDataField* field : fields) {

@@ -29,6 +29,9 @@ public:
     QString GetValue(const QString& key) const;
 
     void BeginPrint() override { Position = Charge = {}; }
+    // The document may be for a customer, so the place of a missing picture stays empty.
+    QString NoticeOfMissingPicture(const QString& fileName) override;
+    const QStringList& GetMissingPictures() const { return m_missingPictures; }
     QList<int> GetCursors() const override
     {
         return {Position.index, Position.columnPage, Charge.index, Charge.columnPage};
@@ -43,4 +46,5 @@ private:
     const IArvOrderData& m_order;
     const TOrderDocumentKind m_kind;
     const QString m_language;  // of the catalogue's texts
+    QStringList m_missingPictures;
 };

@@ -77,7 +77,7 @@ private:
     bool CanClose(const TOrder& order);  // false when items have no price; the user was told so
     void Close(TOrder& order) const;     // in memory, with the items that are new in the document
     // Closes and stores the document, after the user has agreed. The result is that of the question.
-    int ConfirmFinalize(TOrder* order, const QString& message);
+    int ConfirmFinalize(TOrder* order, const QString& message, const QStringList& missingPictures);
     void TakeBackClosing(TOrder& before, const TOrder& closed);
 
     // Configuration and database

@@ -58,6 +58,13 @@ QStringList DoubtsAboutHead(const TOrder& order, TOrderMode mode)
     return doubts;
 }
 
+QString DoubtAboutPictures(const QStringList& missing)
+{
+    return missing.isEmpty() ? QString()
+                             : TranslateText("!!Dieses Bild wurde nicht gefunden. Sein Platz bleibt leer:") +
+                                   "\r\n" + missing.join("\r\n");
+}
+
 QString NameOfPart(const TBasketItem& item)
 {
     return (item.GetMaterial().number + u' ' + item.GetDetail(JoinTableField(MAT, MAT::M_TEXTNR)))
@@ -403,12 +410,16 @@ void TFormQuotation::Close(TOrder& order) const
     order.MakeQuoteFinal();
 }
 
-int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
+int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message, const QStringList& missingPictures)
 {
     if (!order)
         return ModalCancel;
-    if (!IsToClose(*order))
+    const QString doubtAboutPictures = DoubtAboutPictures(missingPictures);
+    if (!IsToClose(*order)) {
+        if (!doubtAboutPictures.isEmpty())
+            ShowInfoMessage(doubtAboutPictures);
         return ModalYes;
+    }
     if (!CanClose(*order))
         return ModalCancel;
     const TOrderPricing pricing(GetDbs(), *m_config);
@@ -420,7 +431,7 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
     if (m_documentKind == TOrderMode::Quote)
         document.RestoreHeadOfQuote();
     QStringList question = QStringList(TranslateText(message)) + DoubtsAboutHead(document, m_documentKind);
-    question += doubtAboutParts;
+    question += {doubtAboutPictures, doubtAboutParts};
     if (m_documentKind == TOrderMode::Order && !order->WasOrdered())  // its wizard would have asked
         question += FindOrderedParts(*m_dbs, *order).Describe();
     question += DoubtAboutFields(GetConfig(), *order, m_documentKind);
@@ -440,7 +451,8 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
     }
     question += TranslateText("!!Wollen Sie weiter machen?");
     question.removeAll({});
-    const bool isLikelyWrong = !doubtAboutParts.isEmpty() || !doubtAboutTax.isEmpty();
+    const bool isLikelyWrong =
+        !doubtAboutPictures.isEmpty() || !doubtAboutParts.isEmpty() || !doubtAboutTax.isEmpty();
     const int answer = ShowMessageDialog(question.join("\r\n"),
                                          isLikelyWrong ? TPromptKind::Warning : TPromptKind::Confirmation,
                                          PromptYes | PromptNo, isLikelyWrong ? PromptNo : PromptYes);
@@ -483,10 +495,10 @@ void TFormQuotation::Print()
         Close(data.Order);
         data.BuildFieldList(GetConfig());
     }
-    const auto finalize = [&] {
+    const auto finalize = [&](const QStringList& missingPictures) {
         if (ConfirmFinalize(order.get(),
-                            "!!Der Ausdruck schließt das Angebot oder die Bestellung endgültig ab.") !=
-            ModalYes)
+                            "!!Der Ausdruck schließt das Angebot oder die Bestellung endgültig ab.",
+                            missingPictures) != ModalYes)
             return false;
         data.Load(order->GetId(), GetConfig(), *m_dbs);
         return true;
@@ -505,10 +517,10 @@ void TFormQuotation::ExportDocument(TOrderMode mode)
     order->DocumentKind = mode;
     const auto before = std::make_shared<TOrder>();
     before->CopyFrom(*order);
-    const auto close = [&] {
+    const auto close = [&](const QStringList& missingPictures) {
         return ConfirmFinalize(order.get(),
-                               "!!Der Datenexport schließt das Angebot oder die Bestellung endgültig ab.") ==
-               ModalYes;
+                               "!!Der Datenexport schließt das Angebot oder die Bestellung endgültig ab.",
+                               missingPictures) == ModalYes;
     };
     const auto takeBack = [page = QPointer(this), before, order] {
         if (page)

@@ -38,10 +38,13 @@ bool RunQuoteExportDialog(TArvForm& owner, const TOrder& order, const TClosing& 
     if (dialog.ShowModal() != ModalOk || !dialog.HasTemplate(order) || !dialog.MayMail(order))
         return false;
     const QString fileName = dialog.ChooseFile(order);
-    if (!fileName.isEmpty() && !closing.close())
+    const bool isHtml = dialog.ExportType == TExportType::Html;
+    const QStringList missingPictures =
+        isHtml ? TFileExportQuoteHtml::ListMissingPictures(owner.GetQuotationConfig(), order.DocumentKind)
+               : QStringList();
+    if (!fileName.isEmpty() && !closing.close(missingPictures))
         return false;
     dialog.OnLateFailure = closing.takeBack;
-    const bool isHtml = dialog.ExportType == TExportType::Html;
     const bool isDone = !fileName.isEmpty() &&
                         (isHtml ? dialog.ExportHtml(order, fileName) : dialog.ExportText(order, fileName));
     if (!fileName.isEmpty() && !isDone && !dialog.MayHaveLeft)
@@ -82,10 +85,11 @@ void TFormExport::closeEvent(QCloseEvent* event)
 
 bool TFormExport::HasTemplate(const TOrder& order) const
 {
-    if (ExportType != TExportType::Html ||
-        SafeFileExists(TFileExportQuoteHtml::GetTemplate(GetQuotationConfig(), order.DocumentKind)))
+    const QString problem = TFileExportQuoteHtml::FindTemplateProblem(
+        TFileExportQuoteHtml::GetTemplate(GetQuotationConfig(), order.DocumentKind));
+    if (ExportType != TExportType::Html || problem.isEmpty())
         return true;
-    ShowInfoMessage("!!Keine HTML-Vorlage definiert");
+    ShowInfoMessage(problem);
     return false;
 }
 

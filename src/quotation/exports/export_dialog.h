@@ -14,7 +14,7 @@ class TRadioGroup;
 
 struct TClosing
 {
-    std::function<bool()> close;     // false when the user doesn't want that
+    std::function<bool(const QStringList& missingPictures)> close;  // false when the user doesn't want that
     std::function<void()> takeBack;  // may be called once more, after the dialog
 };
 

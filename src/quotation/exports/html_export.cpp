@@ -4,6 +4,8 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/text/encodings.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 #include "quotation/exports/order_value_names.h"
 #include "quotation/quotation_keys.h"
 
@@ -12,6 +14,9 @@
 #include <algorithm>
 
 using namespace order_values;
+
+static const QString emptyPicture =
+    "data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7";
 
 void TFileExportQuoteHtml::AddFormatFields()
 {
@@ -37,14 +42,36 @@ QString TFileExportQuoteHtml::GetTemplate(const TArvConfig& quotation, TOrderMod
     return quotation.Read(mode == TOrderMode::Quote ? keys::QuoteTemplate : keys::OrderTemplate);
 }
 
+QString TFileExportQuoteHtml::FindTemplateProblem(const QString& fileName)
+{
+    if (SafeFileExists(fileName))
+        return {};
+    if (QFileInfo(fileName).fileName().isEmpty())  // only the folder of the templates
+        return "!!Keine HTML-Vorlage definiert";
+    return WideFormat(TranslateText("!!Die HTML-Vorlage %s wurde nicht gefunden."), {fileName}) + u'\n' +
+           TranslateText("!!Liegt sie bei einem Kollegen, soll er die Einstellungen öffnen und schließen. "
+                         "Dann bekommen alle eine Kopie.");
+}
+
+QStringList TFileExportQuoteHtml::ListMissingPictures(const TArvConfig& quotation, TOrderMode mode)
+{
+    const QString logo = quotation.Read(keys::DealerLogo);
+    if (logo.isEmpty() || SafeFileExists(logo))
+        return {};
+    for (TUnicodeFileReader reader(GetTemplate(quotation, mode)); !reader.Eof();)
+        if (reader.ReadLine().contains(dealerLogo))
+            return {logo};
+    return {};
+}
+
 // A template with a byte-order mark becomes UTF-8, any other one keeps its bytes.
 bool TFileExportQuoteHtml::Open()
 {
     m_lines.clear();
     const bool isClosed = IsQuoteDocument() || IsOrderDocument();
     const QString fileName = isClosed ? GetTemplate(QuotationConfig(), OrderData.Mode) : QString();
-    if (!SafeFileExists(fileName)) {
-        AddMessage("!!Keine HTML-Vorlage definiert");
+    if (const QString problem = FindTemplateProblem(fileName); !problem.isEmpty()) {
+        AddMessage(problem);
         return false;
     }
     TUnicodeFileReader reader(fileName);
@@ -135,26 +162,16 @@ QByteArray TFileExportQuoteHtml::ResolveTag(const QByteArray& tag)
         return tag;
     const QByteArray result = QByteArray(tag).replace('#', "");
     const QByteArray mark = result.split('"').value(1);
-    return mark.isEmpty() ? result : QByteArray(result).replace(mark, Encoded(CopyLogoFile(logo->Value)));
+    const QString picture = SafeFileExists(logo->Value) ? CopyLogoFile(logo->Value) : emptyPicture;
+    return mark.isEmpty() ? result : QByteArray(result).replace(mark, Encoded(picture));
 }
 
-// Copies the logo beside the exported file. Another picture of its name stays there, and the logo gets a
-// number.
 QString TFileExportQuoteHtml::CopyLogoFile(const QString& logo)
 {
-    const QFileInfo source(ToDiskPath(logo));
-    const QDir folder = QFileInfo(ToNativePath(FileName)).dir();
-    QString name = source.fileName();
-    for (int number = 1; folder.exists(name) && !HaveSameBytes(source.filePath(), folder.filePath(name));
-         ++number)
-        name = source.completeBaseName() + u'_' + QString::number(number) + u'.' + source.suffix();
-    const QString target = folder.filePath(name);
-    if (!source.exists() || QFileInfo(target).canonicalFilePath() == source.canonicalFilePath())
-        return name;
-    folder.mkpath(".");
-    if ((folder.exists(name) || QFile::copy(source.filePath(), target)) && !m_createdFiles.contains(target))
-        m_createdFiles += target;
-    return name;
+    const QFileInfo copy(CopyBesideOthers(logo, QFileInfo(ToNativePath(FileName)).path()));
+    if (copy != QFileInfo(ToDiskPath(logo)) && !m_createdFiles.contains(copy.filePath()))
+        m_createdFiles += copy.filePath();
+    return copy.fileName();
 }
 
 QByteArray TFileExportQuoteHtml::MakeTable(const QString& section, int rowCount) const

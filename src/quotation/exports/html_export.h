@@ -13,6 +13,8 @@ public:
     using TFileExportQuoteBase::TFileExportQuoteBase;
 
     static QString GetTemplate(const TArvConfig& quotation, TOrderMode mode);  // the dealer's file
+    static QString FindTemplateProblem(const QString& fileName);  // for the user; empty when it exists
+    static QStringList ListMissingPictures(const TArvConfig& quotation, TOrderMode mode);  // of the template
     bool Export() override;  // false without a template, and then nothing is written
     bool Open() override;
     void Close() override;
@@ -25,7 +27,7 @@ private:
     QByteArray ProcessTemplateLine(const QByteArray& line);
     QByteArray ResolveText(const QByteArray& text) const;
     QByteArray ResolveTag(const QByteArray& tag);
-    QString CopyLogoFile(const QString& logo);
+    QString CopyLogoFile(const QString& logo);      // beside the exported file
     QByteArray Encoded(const QString& text) const;  // in letters that any encoding has, unless it is UTF-8
     QByteArray MakeTable(const QString& section, int rowCount) const;
 

@@ -19,6 +19,7 @@
 #include "prints/orders/order_objects.h"
 #include "prints/prints_keys.h"
 #include "quotation/baskets/order_select.h"
+#include "quotation/exports/file_exporter.h"
 #include "quotation/exports/order_data.h"
 #include "quotation/pricing/renewed_parts.h"
 #include "quotation/pricing/selection_lists.h"
@@ -955,6 +956,33 @@ private slots:
         test.Export(mode, ModalNo);
         const QString question = test.windows.TakeTexts().join(u' ').remove(u'\r');
         QCOMPARE(question.contains("haben keinen Preis:\n4712 Dichtung\n!!"), isNamed);
+    }
+
+    void ClosingNamesTheLogoThatIsMissing()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        test.Select(test.quotation->quote);
+        const QString page = test.quotation->folder.filePath("angebot.htm");
+        WriteTextToFile(page, "<img src=\"######HEADER.DEALER-LOGO######\">");
+        TArvConfig& settings = test.page->GetQuotationConfig();
+        settings.Write(keys::QuoteTemplate, page);
+        settings.Write(keys::DealerLogo, "/gone/logo.png");
+        const auto isNamed = [&] { return test.windows.TakeTexts().join(u' ').contains("/gone/logo.png"); };
+        test.Export(TOrderMode::Quote, ModalNo);
+        QVERIFY2(!isNamed(), "A text has no logo.");
+
+        settings.Write(keys::ExportType, int(TExportType::Html));
+        const auto pressEnter = [](QWidget& window) { QTest::keyClick(&window, Qt::Key_Return); };
+        test.windows.Answer(pressEnter);  // the kind of file
+        test.windows.Choose(test.quotation->folder.filePath("export.htm"));
+        test.windows.Answer(pressEnter);
+        test.page->findChild<QAction*>("menuExportQuote")->trigger();
+        QVERIFY(isNamed());
+        test.windows.Answer(pressEnter);
+        test.page->findChild<QAction*>("menuPrintQuote")->trigger();
+        QVERIFY(isNamed());
+        QVERIFY2(!test.Stored(test.quotation->quote)->IsQuoteFinal(), "Enter closes nothing that lacks it.");
     }
 
     void ClosingNamesThePartsThatCannotBeOrdered_data()

@@ -64,8 +64,9 @@ struct TExportOwner : TTestSession
         for (const int answer : answers)
             answer == ModalCancel ? windows.Answer(cancel) : windows.Press(answer);
         isClosed = false;
-        return RunQuoteExportDialog(owner, order,
-                                    {[this] { return isClosed = true; }, [this] { isClosed = false; }});
+        return RunQuoteExportDialog(
+            owner, order,
+            {[this](const QStringList&) { return isClosed = true; }, [this] { isClosed = false; }});
     }
 
     // A page of the quotation system

@@ -327,6 +327,23 @@ private slots:
         QCOMPARE(exporter.GetCreatedFiles().isEmpty(), !line.contains("LOGO"));
     }
 
+    void AMissingLogoLeavesItsPlaceEmpty()
+    {
+        m_quotation->config.Write(keys::DealerLogo, "/gone/logo.png");
+        WriteTemplate("<td background=\"######HEADER.DEALER-LOGO######\">\n");
+        TFileExportQuoteHtml exporter(m_catalogue->config, m_quotation->dbs);
+        exporter.FileName = File("angebot.htm");
+        exporter.Load(m_quotation->closedQuote);
+        QVERIFY(exporter.Export());
+        const QByteArray page = Read(exporter.FileName);
+        const qsizetype picture = page.indexOf("base64,") + 7;
+        const QImage shown = QImage::fromData(
+            QByteArray::fromBase64(page.mid(picture, page.lastIndexOf('"') - picture)), "GIF");
+        QCOMPARE(shown.size(), QSize(1, 1));
+        QCOMPARE(shown.pixelColor(0, 0).alpha(), 0);
+        QVERIFY2(!page.contains("logo"), page);
+    }
+
     void TablesStandAtTheirMarks()
     {
         const QString& fieldsKey = keys::KeysOf(Quote).basketFields;
@@ -353,6 +370,8 @@ private slots:
         QTextDocument shown;
         shown.setHtml(help.section("<pre>", 1).section("</pre>", 0, 0).prepend("<pre>"));
         WriteTemplate(shown.toPlainText().toUtf8());
+        WriteTextToFile(File("logo.png"), "the logo");
+        m_quotation->config.Write(keys::DealerLogo, File("logo.png"));
         TFileExportQuoteHtml exporter(m_catalogue->config, m_quotation->dbs);
         exporter.FileName = File("angebot.htm");
         exporter.Load(m_quotation->closedQuote);
@@ -373,6 +392,9 @@ private slots:
         exporter.Load(m_quotation->closedQuote);
         QVERIFY(!exporter.Export());
         QCOMPARE(exporter.Messages, QStringList("!!Keine HTML-Vorlage definiert"));
+        m_quotation->config.Write(keys::QuoteTemplate, "/gone/angebot.htm");
+        QVERIFY(!exporter.Export());
+        QVERIFY(exporter.Messages.last().contains("/gone/angebot.htm"));
         QCOMPARE(Read(exporter.FileName), "old");
     }
 };
