@@ -383,6 +383,28 @@ private slots:
             QVERIFY2(page.contains(value), page);
     }
 
+    void TheHelpNamesTheValuesOfAnOrder()
+    {
+        const QString help = Utf8ToWide(Read(QFINDTESTDATA("../../../resources/help/ARVEN/5032.html")));
+        const QStringList names =
+            help.section("<p>An order has", 1).section("</p>", 0, 0).split("<i>").mid(1);
+        QCOMPARE(names.size(), 3);
+        QByteArray line;
+        for (const QString& name : names)
+            line += "<td>##" + name.section(u'<', 0, 0).toUtf8() + "##</td>";
+        m_quotation->config.Write(keys::OrderTemplate, File("vorlage.htm"));
+        WriteTemplate(line);
+        TFileExportQuoteHtml exporter(m_catalogue->config, m_quotation->dbs);
+        exporter.FileName = File("bestellung.htm");
+        exporter.OrderData.Mode = Order;
+        exporter.Load(m_quotation->AddBasket([](TOrder& order) {
+            order.SetDetail(order_details::OrderNumber, "B-100");
+            order.MakeOrderFinal();
+        }));
+        QVERIFY(exporter.Export());
+        QCOMPARE(Read(exporter.FileName), "<td>B-100</td><td>EUR</td><td>150,00</td>\r\n");
+    }
+
     void WithoutATemplateTheOldFileStays()
     {
         m_quotation->config.DeleteKey(keys::QuoteTemplate.key);
