@@ -18,7 +18,7 @@ TFormShowDokuSingle::TFormShowDokuSingle(TNqForm* owner) : TArvForm(owner)
     HelpContext = documentsHelpContext;
     resize(QSize(Scaled(900), Scaled(1000)).boundedTo(screen()->availableSize() * 0.9));
     new QShortcut(QKeySequence::Cancel, this, this, &QWidget::close);
-    new QShortcut(QKeySequence::Back, this, this, [this] {
+    addAction({}, QKeySequence::Back, this, [this] {
         if (m_documentForm)
             m_documentForm->ReturnToLink();
     });

@@ -403,14 +403,6 @@ bool TMainWindow::TakeScanned(const QKeyEvent& key)
     return true;
 }
 
-void TMainWindow::mouseReleaseEvent(QMouseEvent* event)
-{
-    if (event->button() == Qt::BackButton)
-        m_actions.back->trigger();
-    else if (event->button() == Qt::ForwardButton)
-        m_actions.forward->trigger();
-}
-
 void TMainWindow::showEvent(QShowEvent* event)
 {
     TArvMainForm::showEvent(event);

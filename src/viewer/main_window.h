@@ -126,7 +126,6 @@ protected:
     bool eventFilter(QObject* object, QEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
-    void mouseReleaseEvent(QMouseEvent* event) override;  // the buttons for back and forward
     void showEvent(QShowEvent* event) override;
 
 private:

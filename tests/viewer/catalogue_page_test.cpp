@@ -33,6 +33,14 @@ private slots:
         QCOMPARE(demo.State(), "4110-0000 sheet 0 row 00005 marked 5");
         Press(Qt::Key_Right, Qt::AltModifier);
         QCOMPARE(demo.State(), "4115-0000 sheet 0");
+        const auto goByMouse = [](QWidget* below, const QPoint& place, Qt::MouseButton way) {
+            QTest::mouseClick(below, way, {}, place);
+            Settle();
+        };
+        goByMouse(demo.Tree().viewport(), demo.Node("Kreiselpumpen"), Qt::BackButton);
+        QCOMPARE(demo.State(), "4110-0000 sheet 0 row 00005 marked 5");
+        goByMouse(demo.Rows(), demo.Row("00004"), Qt::ForwardButton);
+        QCOMPARE(demo.State(), "4115-0000 sheet 0");
         demo.List().Action(TAssemblyCommand::LevelUp).trigger();
         DoubleClick(demo.Drawing(), demo.Callout("5"));
         QCOMPARE(demo.State(), "4115-0000 sheet 0");

@@ -46,12 +46,12 @@ struct TManual : TOwnDemo
                    .toList();
     }
 
-    void ClickLink()
+    void ClickLink(Qt::MouseButton button = Qt::LeftButton)
     {
         QWidget* browser = window.findChild<TBrowserPageView*>();
         while (browser->focusProxy())
             browser = browser->focusProxy();
-        QTest::mouseClick(browser, Qt::LeftButton, {}, {link.value(0).toInt(), link.value(1).toInt()});
+        QTest::mouseClick(browser, button, {}, {link.value(0).toInt(), link.value(1).toInt()});
     }
 
     TTestViewer viewer = TTestViewer({"-STARTCONFIG:" + ProjectFile()}, RegisterViewerParts());
@@ -84,7 +84,8 @@ private slots:
         }
         seen += manual.Seen();
         for (qsizetype place = seen.size() - 2; place >= 0; --place) {
-            manual.window.GoBack();
+            manual.window.ApplicationIdle();
+            manual.ClickLink(Qt::BackButton);
             QTRY_COMPARE(manual.Seen(), seen[place]);
         }
         QVERIFY(!manual.window.CanGoBack());

@@ -65,15 +65,35 @@ void TellFailure(const QString& text)
         ShowErrorMessage(text);
 }
 
+bool IsClick(const QEvent& event)
+{
+    return event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick ||
+           event.type() == QEvent::MouseButtonRelease;
+}
+
 // On a busy machine, the second click of a double click comes to a menu that has been closed by the first,
 // and would carry its command out again.
 bool IsForClosedMenu(const QObject* receiver, const QEvent& event)
 {
-    const bool isClick = event.type() == QEvent::MouseButtonPress ||
-                         event.type() == QEvent::MouseButtonDblClick ||
-                         event.type() == QEvent::MouseButtonRelease;
-    const auto* menu = isClick ? qobject_cast<const QMenu*>(receiver) : nullptr;
+    const auto* menu = IsClick(event) ? qobject_cast<const QMenu*>(receiver) : nullptr;
     return menu && !menu->isVisible();
+}
+
+// The side buttons of a mouse do what the window's keys for "back" and "forward" do, whatever is under the
+// mouse: a list would select a row, or open it.
+bool IsSideButton(const QObject* receiver, const QEvent& event)
+{
+    if (!IsClick(event) || !receiver->isWidgetType() || QApplication::activePopupWidget())
+        return false;
+    const Qt::MouseButton button = static_cast<const QMouseEvent&>(event).button();
+    if (button != Qt::BackButton && button != Qt::ForwardButton)
+        return false;
+    const QKeySequence key(button == Qt::BackButton ? QKeySequence::Back : QKeySequence::Forward);
+    const QList<QAction*> commands = static_cast<const QWidget*>(receiver)->window()->actions();
+    const auto command = std::ranges::find(commands, key, &QAction::shortcut);
+    if (command != commands.end() && event.type() == QEvent::MouseButtonRelease)
+        (*command)->trigger();
+    return true;
 }
 
 // Clicks and keys wait until long work is done, but what an input method has composed would come at once, and
@@ -202,9 +222,10 @@ bool TNqApplication::notify(QObject* receiver, QEvent* event)
     try {
         return TForeignCall::HoldsBack(*receiver, *event) || m_lateInput.IsLate(*receiver, *event) ||
                m_lostKeys.Takes(*receiver, *event) || m_secondPress.IsSecond(*receiver, *event) ||
-               IsForClosedMenu(receiver, *event) || m_heldKeys.IsRepetition(*receiver, *event) ||
-               IsComposedDuringWork(*event) || OpensContextMenu(receiver, *event) ||
-               IsGoneWithSelection(receiver, event->type()) || Deliver(*receiver, *event);
+               IsForClosedMenu(receiver, *event) || IsSideButton(receiver, *event) ||
+               m_heldKeys.IsRepetition(*receiver, *event) || IsComposedDuringWork(*event) ||
+               OpensContextMenu(receiver, *event) || IsGoneWithSelection(receiver, event->type()) ||
+               Deliver(*receiver, *event);
     } catch (const std::exception& exception) {
         return tell(exception);
     } catch (...) {  // from a window of a plug-in
