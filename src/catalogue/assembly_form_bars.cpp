@@ -67,7 +67,7 @@ void TFormStdStueckListe::MakeActions()
         {DrawingNotes, "MenuItemImageNotes", "!!Notizen bearbeiten", "ImgNotiz"},
         {PrintDrawing, "PrintActiveDrawing", "!!Aktuelle Zeichnung drucken", "imgPrinter"},
         {PrintSection, "MenuPrintAktuellenAusschnitt", "!!Aktuellen Zeichnungsausschnitt drucken..."},
-        {CopyDrawing, "menu_Clipboard", "!!Kopieren", "imgCopy"},
+        {CopyDrawing, "menu_Clipboard", "!!Kopieren", "imgCopy", QKeySequence::Copy},
     };
     for (const TLook& look : looks) {
         const QIcon picture = look.picture.isEmpty() ? QIcon() : GetNamedPicture(look.picture);
@@ -83,6 +83,7 @@ void TFormStdStueckListe::MakeActions()
     for (const TAssemblyCommand command : {Search, ItemsOnImage, ListBelow, ListRight})
         Grid().AddListAction(&Action(command));
     Action(CopyRows).setShortcutContext(Qt::WidgetShortcut);
+    Action(CopyDrawing).setShortcutContext(Qt::WidgetWithChildrenShortcut);
     Grid().GridListe().addActions(Actions({Search, CopyRows}));
 }
 

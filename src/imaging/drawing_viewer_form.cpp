@@ -55,7 +55,8 @@ void TFormBaseImageViewer::MakeMenu()
 {
     auto* menu = new QMenu(this);
     m_copy = AddCommand(*menu, "Copy", GetNamedPicture("imgCopy"), "!!Kopieren", m_viewer,
-                        &TNqImgViewer::CopyToClipboard);
+                        &TNqImgViewer::CopyToClipboard, QKeySequence::Copy);
+    m_copy->setShortcutContext(Qt::WidgetWithChildrenShortcut);
     m_printSection =
         AddCommand(*menu, "PrintSection", GetNamedPicture("imgPrinter"),
                    "!!Aktuellen Zeichnungsausschnitt drucken...", this, &TFormBaseImageViewer::PrintSection);
@@ -124,6 +125,7 @@ void TFormBaseImageViewer::DrawingChanged(bool isDrawingWanted)
                             (m_viewer->HasGear() && m_viewer->GetAsyncLoading());
     m_notice->setVisible(isDrawingWanted && !m_viewer->IsLoaded() && !mayComeYet);
     m_tools->SetCurrentPart({});
+    RefreshEntries();  // their keys work without the menu
     ShowOverview();
 }
 
@@ -170,12 +172,17 @@ void TFormBaseImageViewer::AttachGearMenu(QMenu& menu, int position)
 {
     menu.insertActions(menu.actions().value(position), m_tools->MenuActions() + QList{m_save});
     connect(&menu, &QMenu::aboutToShow, this, &TFormBaseImageViewer::RefreshMenu, Qt::UniqueConnection);
-    m_viewer->SetPopupMenu(&menu);
+    m_viewer->SetPopupMenu(menu);
 }
 
 void TFormBaseImageViewer::RefreshMenu()
 {
     m_tools->Refresh();
+    RefreshEntries();
+}
+
+void TFormBaseImageViewer::RefreshEntries()
+{
     const bool mayExport = !GetSession().config || GetConfig().Read(keys::MayExportDrawings);
     for (QAction* action : {m_copy, m_save}) {
         action->setVisible(mayExport);

@@ -61,6 +61,7 @@ private:
     void PrepareLoading(bool resetZoom);
     void DrawingChanged(bool isDrawingWanted);
     void RefreshMenu();
+    void RefreshEntries();
     void PrintSection();
     void SaveAsPicture();
     void ShowOverview();

@@ -139,6 +139,14 @@ void TNqImgViewer::SetGearProperty(const QString& name, const QString& value)
         m_properties.SetValue(name, value);
 }
 
+void TNqImgViewer::SetPopupMenu(QMenu& menu)
+{
+    for (QAction* entry : actions())
+        removeAction(entry);
+    addActions(menu.actions());
+    m_popupMenu = &menu;
+}
+
 void TNqImgViewer::BeginDragFromGear(std::unique_ptr<QMimeData> dragged)
 {
     auto* drag = new QDrag(this);

@@ -132,7 +132,7 @@ public:
     void SetGearProperty(const QString& name, const QString& value);  // an empty value removes it
 
     QMenu* GetPopupMenu() const { return m_popupMenu; }
-    void SetPopupMenu(QMenu* menu) { m_popupMenu = menu; }
+    void SetPopupMenu(QMenu& menu);  // the keys of its entries work while the drawing has the focus
     void BeginDragFromGear(std::unique_ptr<QMimeData> dragged);  // returns when it is dropped
 
 signals:

@@ -9,6 +9,7 @@
 #include "support/test_runner.h"
 #include "test_drawings.h"
 
+#include <QClipboard>
 #include <QSlider>
 
 namespace {
@@ -48,6 +49,7 @@ private slots:
     void ToolsFollowTheGear();
     void ToolsAndEntriesGoToTheOwner();
     void OffersPrintingOnlyToAListener();
+    void CopiesByKey();
     void SaysWhenTheDrawingIsMissing();
     void CornerButtonsReport();
 
@@ -148,6 +150,21 @@ void TDrawingViewerFormTest::OffersPrintingOnlyToAListener()
     emit menu.aboutToShow();
     Action("PrintSection").trigger();
     QCOMPARE(printed.width(), 4000);
+}
+
+void TDrawingViewerFormTest::CopiesByKey()
+{
+    const auto press = [this] {
+        QGuiApplication::clipboard()->clear();
+        m_form->ImageViewer().setFocus();
+        QTest::keyClick(m_form->windowHandle(), Qt::Key_C, Qt::ControlModifier);
+        return !QGuiApplication::clipboard()->image().isNull();
+    };
+    QVERIFY(QTest::qWaitForWindowActive(m_form.get()));
+    QVERIFY(press());
+    QMenu menu;
+    m_form->AttachGearMenu(menu, 0);  // without an entry for it
+    QVERIFY(!press());
 }
 
 void TDrawingViewerFormTest::SaysWhenTheDrawingIsMissing()

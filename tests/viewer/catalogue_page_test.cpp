@@ -2,6 +2,7 @@
 #include "support/test_runner.h"
 #include "viewer/demo_viewer.h"
 
+#include <QClipboard>
 #include <QSignalSpy>
 
 class TCataloguePageTest : public QObject
@@ -23,6 +24,9 @@ private slots:
 
         Click(demo.Drawing(), demo.Callout("3"));
         QCOMPARE(demo.State(), "4110-0000 sheet 0 row 00003 marked 3");
+        QGuiApplication::clipboard()->clear();
+        Press(Qt::Key_C, Qt::ControlModifier);
+        QVERIFY(!QGuiApplication::clipboard()->image().isNull());
         Click(demo.Rows(), demo.Row("00004"));
         QCOMPARE(demo.State(), "4110-0000 sheet 0 row 00004 marked 4");
         Press(Qt::Key_Down);
