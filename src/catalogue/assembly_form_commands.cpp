@@ -95,6 +95,7 @@ void TFormStdStueckListe::FocusPartInDrawing()
     ShowSheetOfRow(Grid().SelectedRow(), false);
     if (Grid().HotspotCountForKey(Grid().GetSelectedHotspotKey()) == 0)
         return;
+    Grid().WidenStrip();
     if (TNqImgViewer& viewer = Grid().ImageViewer(); viewer.GetCapabilities().testFlag(capFocusPart)) {
         viewer.FocusSelectedPart(true);
     } else {

@@ -22,6 +22,7 @@ namespace {
 constexpr int shareBesideList = 60;
 constexpr int shareAboveList = 80;
 constexpr int leastShare = 3;
+constexpr int leastUsefulShare = 10;
 
 }  // namespace
 
@@ -219,6 +220,17 @@ void TFormZeichnungStueckliste::ApplySplitRatio()
     const int room = std::max(100, m_isPartsListRight ? m_splitter->width() : m_splitter->height());
     const int drawing = qRound(room * share / 100.0);
     m_splitter->setSizes({drawing, room - drawing});
+}
+
+void TFormZeichnungStueckliste::WidenStrip()
+{
+    TArvUserSettings* settings = GetSession().userSettings;
+    if (!settings || settings->GetInt(ShareKey()) >= leastUsefulShare)
+        return;
+    TArvUserSettings suggested;
+    suggested.Load(GetConfig(), false);
+    settings->SetInt(ShareKey(), suggested.GetInt(ShareKey()));
+    ApplySplitRatio();
 }
 
 void TFormZeichnungStueckliste::StoreSplitRatio()

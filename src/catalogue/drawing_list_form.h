@@ -57,6 +57,7 @@ public:
     bool IsPreviewMode() const { return m_isPreviewMode; }
     void SetPreviewMode(bool isOn);  // the overview of the sheets stands in place of the drawing
     void ApplyLayout();
+    void WidenStrip();  // the drawing gets its usual share when it is too narrow to show a part
     // The owner's tools: at the left above the drawing, whose own stand at the right; and above the list.
     void AddSheetAction(QAction* action);
     void AddListAction(QAction* action);

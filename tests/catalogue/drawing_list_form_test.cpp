@@ -329,7 +329,10 @@ void TDrawingListFormTest::SharesAreRemembered()
     };
     dragBy(-900);
     QCOMPARE(page.settings.GetInt(TArvUserSettings::PercentImagePortrait), 3);
-    dragBy(400);
+    page.form.WidenStrip();
+    QCOMPARE(qRound(drawing.width() / 10.0), 60);
+    dragBy(-200);
+    page.form.WidenStrip();
 
     page.settings.SetInt(TArvUserSettings::PercentImageLandscape, 50);
     page.form.SetPartsListRight(false);
