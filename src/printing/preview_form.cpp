@@ -25,6 +25,7 @@ constexpr int greatestZoom = 400;
 enum TStatusPanel
 {
     PagePanel = 1,  // behind the bar that runs through the pages
+    TextPanel,
     ZoomPanel
 };
 
@@ -119,8 +120,10 @@ QWidget* TFormNqArvPreview::MakeStatusBar()
     connect(m_pageBar, &QScrollBar::valueChanged, this, &TFormNqArvPreview::ShowPage);
     m_status = new TStatusBar;
     m_status->AddControlPanel(m_pageBar);
+    m_status->AddTextPanel();
     m_status->AddTextPanel(Qt::AlignLeft, true);
     m_status->AddTextPanel(Qt::AlignRight);
+    DefaultStatusPanel = TextPanel;
     return m_status;
 }
 

@@ -1,4 +1,5 @@
 #include "foundation/system/errors.h"
+#include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
 #include "printing/preview_form.h"
 #include "printing/print_document.h"
@@ -11,7 +12,11 @@ void TNqVPEngine::ShowPreview(bool takeMainWindowPlace, const std::function<void
     form.SetInchRulers(m_hasInchRulers);
     QObject::connect(&form, &TFormNqArvPreview::PrintRequest, &form, [&] {
         try {
-            if (PrintDocument() && onPrinted)
+            form.ShowStatusText({});
+            if (!PrintDocument())
+                return;
+            form.ShowStatusText(TranslateText("!!Druck fertig erstellt"));
+            if (onPrinted)
                 onPrinted();
         } catch (const NqException& error) {
             ShowErrorMessage(error.Text());

@@ -1,6 +1,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
+#include "frame/status_bar.h"
 #include "interface/forms/progress.h"
 #include "printing/preview_form.h"
 #include "printing/print_document.h"
@@ -252,8 +253,12 @@ private slots:
     {
         TScriptedWindows windows;
         windows.Answer([](QWidget& preview) {
+            const auto* status = preview.findChild<TStatusBar*>();
             Control(preview, "btnPrint").click();
             Control(preview, "btnPrint").click();
+            QCOMPARE(status->PanelText(2), "!!Druck fertig erstellt");
+            Control(preview, "btnPrint").click();
+            QCOMPARE(status->PanelText(2), "");
             preview.close();
         });
         windows.Answer([](QWidget& dialog) {
@@ -272,6 +277,7 @@ private slots:
             Confirm(dialog);
         });
         windows.Choose(m_folder.filePath("all.pdf"));
+        windows.Answer(&QWidget::close);
         m_document.ShowPreview(true);
         QCOMPARE(Printed(), QStringList({"Buero: 2 3 2 3"}));
         TPrintedPages inFile(m_folder.filePath("all.pdf"));

@@ -137,7 +137,7 @@ private slots:
             auto& preview = static_cast<TFormNqArvPreview&>(window);
             const auto action = [&](const QString& name) { return preview.findChild<QAction*>(name); };
             QVERIFY(preview.GetCaption().endsWith("Druckvorschau - Bericht"));
-            QCOMPARE(StatusOf(preview), QStringList({"1 / 3", "75 %"}));
+            QCOMPARE(StatusOf(preview), QStringList({"1 / 3", "", "75 %"}));
             QVERIFY(preview.GetPageSizePixels().width() > preview.GetPageSizePixels().height());
             QVERIFY(!action("btnPrevious")->isEnabled());
             action("btnLast")->trigger();
@@ -152,7 +152,7 @@ private slots:
             }
             QCOMPARE(zooms, QList({100, 150, 200, 250, 300, 350, 400, 400, 350, 300, 250, 200, 150, 100, 75,
                                    50, 25, 25}));
-            QCOMPARE(StatusOf(preview), QStringList({"2 / 3", "25 %"}));
+            QCOMPARE(StatusOf(preview), QStringList({"2 / 3", "", "25 %"}));
         });
         PrintStringTable("Bericht", {}, table, {"Nummer"}, {}, {}, {});
     }
