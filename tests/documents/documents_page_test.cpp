@@ -267,6 +267,16 @@ void TDocumentsPageTest::PdfLinksAndTheWayBack()
     }
     QTRY_COMPARE(commands.value(0).value(0).toString(), "E\r\n4110-0000\r\nA");
     QCOMPARE(reader.openings.Take(), QStringList({"service@example.com", "prüfung.xls"}));
+
+    ShowDocumentSingle(reader.page, reader.FileOf(manual), {}, {}, {});
+    const QWidget& window = *reader.form.OwnedForms().last();
+    const auto& document = ControlOf<TArvDokuForm>(window);
+    const auto click = [&](Qt::MouseButton button) {
+        QTest::mouseClick(ControlOf<TPdfPagesView>(window).viewport(), button, {}, {100, Scaled(20)});
+        return document.CurrentPosition();
+    };
+    QTRY_COMPARE(click(Qt::LeftButton), "2");
+    QCOMPARE(click(Qt::BackButton), "1");
 }
 
 void TDocumentsPageTest::TextsInEitherEncoding()
