@@ -230,7 +230,7 @@ void TFormZeichnungStueckliste::WidenStrip()
     TArvUserSettings suggested;
     suggested.Load(GetConfig(), false);
     settings->SetInt(ShareKey(), suggested.GetInt(ShareKey()));
-    ApplySplitRatio();
+    ApplyLayout();
 }
 
 void TFormZeichnungStueckliste::StoreSplitRatio()
