@@ -44,6 +44,9 @@ struct TManual : TOwnDemo
                            "[area.left + 5, area.top + 5]")
                        .arg(index))
                    .toList();
+        // The browser learns later how far its page has been scrolled.
+        const auto* view = window.findChild<TBrowserPageView*>();
+        QTRY_VERIFY(std::abs(view->PlaceInView().offset - Ask("scrollY").toDouble()) < 2);
     }
 
     void ClickLink(Qt::MouseButton button = Qt::LeftButton)
