@@ -376,6 +376,7 @@ bool TFormStdBestell::Reload()
 
 void TFormStdBestell::SwitchTo(const QString& id)
 {
+    ShowStatusText({});  // it may tell of the list that was shown
     Load(id);
     m_store.NoteCurrent(m_order.id);
 }

@@ -123,6 +123,5 @@ void TFormStdBestell::RemoveList()
         return;
     }
     m_typed.clear();
-    ShowStatusText({});  // it may tell of this list
     SwitchTo(next);
 }

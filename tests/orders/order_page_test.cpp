@@ -815,6 +815,8 @@ private slots:
         QVERIFY(!status->PanelText(0).isEmpty());
         Click(*orders.page, "btnDeleteItem");
         QVERIFY(status->PanelText(0).endsWith("Schraube wurde aus der Bestellliste gelöscht"));
+        Click(*orders.page, "btnNewOrder");
+        QCOMPARE(status->PanelText(0), "");  // it told of the other list
     }
 
     void ATypedVersionChoosesThePart()
