@@ -48,10 +48,11 @@ void RemoveProjectFiles(const QDir& folder)
 // The catalogue is of January 2026, older than its updates.
 const QDateTime dateOfCatalogue({2026, 1, 15}, {12, 0});
 
+// With stamps of today, the order lists would pass for ones that somebody works on.
 void DateRows(TArvDbs& dbs, const QStringList& tables)
 {
     for (const QString& table : tables)
-        if (!IsUserDataTable(table) || table == PREISE)
+        if (!IsUserDataTable(table) || table == PREISE || table == BESTELL)
             dbs.GetDataBase().CreateAbfrageSqlString(
                 "update " + table + " set t_stamp = '" + DateTimeToHexStamp(dateOfCatalogue) + u'\'', {});
 }

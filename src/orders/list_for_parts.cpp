@@ -14,12 +14,12 @@ namespace {
 
 QDate FirstRecentDay() { return QDate::currentDate().addDays(-28); }
 
-// The ids of those that were begun or changed lately
+// The ids of those that were begun or changed lately, or went out
 QStringList FindRecentLists(const TOrderStore& store, const QList<TOrderList>& heads)
 {
     QStringList ids = store.ReadIdsChangedSince(FirstRecentDay().startOfDay());
     for (const TOrderList& order : heads)
-        if (order.BegunOn() >= FirstRecentDay())
+        if (std::max(order.BegunOn(), order.SentOn()) >= FirstRecentDay())
             ids += order.id;
     return ids;
 }
@@ -50,16 +50,22 @@ bool CountsAsOrdered(const TArvConfig& config, const QList<TOrderList>& heads, c
     return order.SentOn().isValid() && !(order.WasOnlyPrintedToday() && OrdersByMail(config, heads));
 }
 
-// Whoever orders from the parts list may have looked something up in an old list since, and doesn't see it.
 std::optional<TListDoubt> FindDoubt(const TOrderStore& store, const TArvConfig& config,
-                                    const QList<TOrderList>& heads, const TOrderList& shown, bool isSeen)
+                                    const QList<TOrderList>& heads, const TOrderList& shown)
 {
     if (CountsAsOrdered(config, heads, shown) || MayBeSentElsewhere(config, shown))
         return TListDoubt::GoneOut;
     const bool isOld = shown.BegunOn().isValid() && shown.BegunOn() < FirstRecentDay();
     const bool isForgotten =
-        !isSeen && !shown.lines.isEmpty() && isOld && !FindRecentLists(store, heads).contains(shown.id);
+        !shown.lines.isEmpty() && isOld && !FindRecentLists(store, heads).contains(shown.id);
     return isForgotten ? std::optional(TListDoubt::Forgotten) : std::nullopt;
+}
+
+QString DescribeForgotten(const TOrderList& order)
+{
+    const QString begun = WithDate("!!Noch offen, begonnen am %s", order.BegunOn());
+    const QString remark = order.head.Get(BEST_H::B_BEMERK);
+    return remark.isEmpty() ? begun : QString(begun + u'\n' + TranslateText("!!Bemerkung") + ": " + remark);
 }
 
 // The one that was begun last. Of several of one day, those for the same customer come first, and then the
@@ -79,17 +85,12 @@ std::optional<TOrderList> FindOpenList(const TOrderStore& store, const TArvConfi
     return last == open.end() ? std::nullopt : std::optional(*last);
 }
 
-TListQuestion QuestionAbout(TListDoubt doubt, const QList<TOrderList>& heads, const TOrderList& shown,
+TListQuestion QuestionAbout(const QList<TOrderList>& heads, const TOrderList& shown,
                             const std::optional<TOrderList>& open)
 {
-    const bool isForgotten = doubt == TListDoubt::Forgotten;
     const QString intoShown = shown.WasMailed() ? QString("!!In die gesendete") : "!!In diese";
     TListQuestion question = {.buttons = PromptYes | PromptNo | PromptCancel,
-                              .preset = isForgotten ? PromptNo : PromptYes,
                               .captions = {{PromptYes, "!!Neue Bestellliste"}, {PromptNo, intoShown}}};
-    if (isForgotten)
-        question.aboutShown =
-            WithDate("!!Diese Bestellliste haben Sie schon am %s begonnen.", shown.BegunOn());
     if (!open)
         return question;
 
@@ -100,7 +101,7 @@ TListQuestion QuestionAbout(TListDoubt doubt, const QList<TOrderList>& heads, co
     question.buttons |= PromptRetry;
     question.captions[PromptRetry] =
         isOfToday ? QString("!!In die heutige") : WithDate("!!In die vom %s", open->BegunOn());
-    if (!isForgotten && !IsForAnother(*open, shown, heads))
+    if (!IsForAnother(*open, shown, heads))
         question.preset = PromptRetry;
     return question;
 }

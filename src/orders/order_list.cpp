@@ -142,7 +142,11 @@ bool TOrderList::HasNewLinesSinceSent() const
     return SentOn().isValid() && head.Get(ChangedField()) == head.Get(SentField());
 }
 
-bool TOrderList::WentOutLongAgo() const { return IsLongAgo(SentOn()); }
+bool TOrderList::WentOutLongAgo() const
+{
+    constexpr int days = 7;
+    return SentOn().isValid() && SentOn().daysTo(QDate::currentDate()) >= days;
+}
 
 double TOrderList::QuantityOf(const TMaterialKey& part) const
 {
@@ -200,12 +204,6 @@ bool TOrderList::IsStill(const TOrderList& read) const
 bool TOrderList::HasGoneOutSince(const TOrderList& read) const
 {
     return SentOn().isValid() && head.Get(SentField()) != read.head.Get(SentField());
-}
-
-bool IsLongAgo(const QDate& date)
-{
-    constexpr int days = 7;
-    return date.isValid() && date.daysTo(QDate::currentDate()) >= days;
 }
 
 QString TextOfDate(const QDate& date) { return QLocale().toString(date, LocalDateFormat(QLocale())); }

@@ -105,7 +105,6 @@ struct TOrderList
     bool operator==(const TOrderList&) const = default;
 };
 
-bool IsLongAgo(const QDate& date);
 QString TextOfDate(const QDate& date);  // as lists show and store it
 const QString& HeadFieldOf(TAddressKind kind, size_t addressField);
 const QString& ImportField();           // tells the contents of the file that the list was imported from

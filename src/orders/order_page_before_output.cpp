@@ -9,6 +9,7 @@
 #include "orders/catalogue_news.h"
 #include "orders/head_sheets.h"
 #include "orders/imported_lists.h"
+#include "orders/list_for_parts.h"
 #include "orders/list_names.h"
 #include "orders/lists_elsewhere.h"
 #include "orders/order_fields.h"
@@ -50,8 +51,14 @@ bool ConfirmInDoubt(const QString& doubt, const QString& list)
                              TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == ModalYes;
 }
 
-std::optional<bool> IsCopyAfter(int answer)
+// Whether only a copy goes out, which leaves the list as it is. A mail is none.
+std::optional<bool> AskForCopy(const QString& question, bool isMail, bool presetsCopy, const QString& other)
 {
+    const TPromptButton copy = isMail ? PromptCancel : PromptNo;
+    const int answer =
+        TMessageForm(question, TPromptKind::Confirmation, PromptYes | PromptCancel | copy,
+                     presetsCopy ? copy : PromptYes, {{PromptYes, other}, {PromptNo, "!!Nur eine Kopie"}})
+            .ShowModal();
     return answer == ModalYes ? std::optional(false) : answer == ModalNo ? std::optional(true) : std::nullopt;
 }
 
@@ -184,7 +191,7 @@ bool TFormStdBestell::RenewRecipient(TOutgoingList& out)
 }
 
 // A mail orders anew, and so do new lines, but not another remark or address. Else a print or a file of a
-// list that has gone out is a copy. An open list of some time ago may only be looked up. None when the user
+// list that has gone out is a copy. An open list that was forgotten may only be looked up. None when the user
 // cancels.
 std::optional<bool> TFormStdBestell::AskWhetherCopy(TButtonCode way) const
 {
@@ -192,18 +199,13 @@ std::optional<bool> TFormStdBestell::AskWhetherCopy(TButtonCode way) const
         return false;
     if (m_order.WentOutLongAgo())
         return AskWhetherCopyOfOld(way);
-    if (way == MailList || m_order.HasNewLinesSinceSent())
-        return false;
     if (m_order.SentOn().isValid())
-        return true;
-    if (!IsLongAgo(m_order.Date()))
+        return way != MailList && !m_order.HasNewLinesSinceSent();
+    if (FindDoubt(m_store, GetConfig(), m_heads, m_order) != TListDoubt::Forgotten)
         return false;
-    const QString question =
-        "!!Diese Bestellliste ist vom %s. Geht sie jetzt hinaus, mit dem heutigen Datum? "
-        "Bei \"Nein\" bleibt sie, wie sie ist.";
-    return IsCopyAfter(ShowMessageDialog(WideFormat(TranslateText(question), {TextOfDate(m_order.Date())}),
-                                         TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel,
-                                         PromptYes));
+    const QStringList question = {TranslateText("!!Soll diese alte Bestellliste jetzt hinausgehen?"),
+                                  DescribeList(m_order), DescribeForgotten(m_order)};
+    return AskForCopy(question.join(u'\n'), way == MailList, false, "!!&Ja");
 }
 
 // One that went out on paper may be this year's order, too.
@@ -218,12 +220,8 @@ std::optional<bool> TFormStdBestell::AskWhetherCopyOfOld(TButtonCode way) const
                       "neue Bestellliste, und diese bleibt, wie sie ist.")
             : "!!Diese Bestellliste ging am %s hinaus. Noch einmal bestellen? Das gibt eine "
               "neue Bestellliste, und diese bleibt, wie sie ist.";
-    const TPromptButton other = isMail ? PromptCancel : PromptNo;
-    return IsCopyAfter(TMessageForm(WideFormat(TranslateText(question), {m_order.SentOnText()}),
-                                    TPromptKind::Confirmation, PromptYes | PromptCancel | other,
-                                    m_order.HasNewLinesSinceSent() ? PromptYes : other,
-                                    {{PromptYes, "!!Neue Bestellliste"}, {PromptNo, "!!Nur eine Kopie"}})
-                           .ShowModal());
+    return AskForCopy(WideFormat(TranslateText(question), {m_order.SentOnText()}), isMail,
+                      !m_order.HasNewLinesSinceSent(), "!!Neue Bestellliste");
 }
 
 static int AskWhetherToGoOnWith(const QStringList& changedParts)

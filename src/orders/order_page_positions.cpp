@@ -111,14 +111,14 @@ bool TFormStdBestell::ChooseListForParts()
     const QString state = StateOf(m_order);
     if (state == m_continuedList && !m_continuedUntil.hasExpired())
         return true;
-    const std::optional<TListDoubt> doubt = FindDoubt(m_store, GetConfig(), m_heads, m_order, IsActive());
+    const std::optional<TListDoubt> doubt = FindDoubt(m_store, GetConfig(), m_heads, m_order);
     if (!doubt)
         return true;
     const std::optional<TOrderList> open = FindOpenList(m_store, GetConfig(), m_heads, m_order);
-    const TListQuestion question = QuestionAbout(*doubt, m_heads, m_order, open);
+    const TListQuestion question = QuestionAbout(m_heads, m_order, open);
     QString text = TranslateText("!!In welche Bestellliste soll das Teil?") + u'\n' + DescribeList(m_order);
-    if (!question.aboutShown.isEmpty())
-        text += u'\n' + question.aboutShown;
+    if (doubt == TListDoubt::Forgotten)
+        text += u'\n' + DescribeForgotten(m_order);
     if (open)
         text += "\n\n" + question.aboutOpen + u'\n' + DescribeList(*open);
     const QString id = m_order.id;

@@ -404,8 +404,7 @@ private slots:
     {
         TTestOrders orders;
         orders.Add(screws);
-        orders.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, orders.page->Order().id}},
-                                MakeRecord({{BEST_H::B_BDATUM, "20260310"}}));
+        orders.LetPass(QDate(2026, 3, 10).daysTo(QDate::currentDate()));
         const QString file = orders.folder.filePath("order.xml");
         const auto dateOf = [](int daysAgo) {
             return QLocale().toString(QDate::currentDate().addDays(-daysAgo), LocalDateFormat(QLocale()));
@@ -2689,43 +2688,56 @@ private slots:
     {
         TTestOrders orders;
         orders.Add(screws);
-        const auto letPass = [&](int days) {
-            const QDateTime begun = QDateTime::currentDateTime().addDays(-days);
-            const QScopedValueRollback keepStamps(orders.dbs.ImportMode, true);
-            const TArvKey key = {{BEST_H::B_SATZID, orders.page->Order().id}};
-            orders.dbs.UpdateRecord(BEST_H, key,
-                                    MakeRecord({{BEST_H::B_BDATUM, DateToYYYYMMDD(begun.date())}}));
-            orders.dbs.UpdateRecord(BESTELL, key,
-                                    MakeRecord({{BESTELL::T_STAMP, DateTimeToHexStamp(begun)}}));
-            orders.page->ReadBasketAgain();
-        };
-        const auto addFromCatalogue = [&] {
-            orders.page->SetActive(false);
+        const auto add = [&] {
             orders.Add(seal);
-            orders.page->SetActive(true);
             return orders.windows.TakeTexts().join(u' ');
         };
-        letPass(20);
-        QCOMPARE(addFromCatalogue(), QString());
-        letPass(100);
-        orders.windows.Press(ModalCancel);
-        QVERIFY(addFromCatalogue().contains("In welche Bestellliste"));
+        const auto showFirst = [&] {
+            QTest::keyClick(&ControlOf<QComboBox>(*orders.page, "cbxOrders"), Qt::Key_Home);
+        };
+        orders.LetPass(20);
+        QCOMPARE(add(), QString());
+        Type(*orders.page, BEST_H::B_BEMERK, "bis Ende März");
+        orders.LetPass(100);
+        orders.windows.Answer(Confirm);
+        const QString alone = add();
+        QVERIFY2(alone.contains("Noch offen, begonnen am") && alone.contains("bis Ende März"),
+                 qPrintable(alone));
+        QCOMPARE(orders.page->Order().id, "00002");
 
-        Click(*orders.page, "btnNewOrder");
-        orders.Add(screws);
-        letPass(3);
-        QTest::keyClick(&ControlOf<QComboBox>(*orders.page, "cbxOrders"), Qt::Key_Up);
-        orders.windows.Answer([](QWidget& dialog) { QTest::keyClick(&dialog, Qt::Key_Return); });
-        const QString asked = addFromCatalogue();
+        orders.LetPass(3);
+        showFirst();
+        orders.windows.Answer(Confirm);
+        const QString asked = add();
         QVERIFY2(asked.contains("Bestellliste 2, "), qPrintable(asked));
-        QCOMPARE(orders.page->Order().id, "00001");
-        QCOMPARE(addFromCatalogue(), QString());
+        QCOMPARE(orders.page->Order().id, "00002");
 
+        showFirst();
+        orders.windows.Press(ModalNo);
+        add();
+        QCOMPARE(orders.page->Order().id, "00001");
+        orders.Restart();
+        QCOMPARE(add(), QString());  // the user works on it again
+    }
+
+    void AForgottenListGoesOutWhenTheUserSaysSo()
+    {
+        TTestOrders orders;
+        TEmailSettings().Save(orders.config);  // so he orders by mail
+        orders.Add(screws);
+        orders.LetPass(100);
+        for (const QString& button : QStringList{"btnMail", "btnPrint", "btnExport"}) {
+            orders.windows.Press(ModalCancel);
+            Click(*orders.page, button);
+            QVERIFY(orders.windows.TakeTexts().value(0).contains("Noch offen, begonnen am"));
+        }
+        orders.windows.Answer(Confirm);
         orders.windows.Choose(orders.folder.filePath("order.xml"));
         Click(*orders.page, "btnExport");
-        orders.windows.Press(ModalRetry);
-        addFromCatalogue();
-        QCOMPARE(orders.page->Order().id, "00002");
+        QVERIFY(Stored(orders).SentOn().isValid());
+        orders.windows.TakeTexts();
+        orders.Add(seal);
+        QCOMPARE(orders.windows.TakeTexts(), QStringList());
     }
 
     void TodaysOpenListComesBeforeListsThatWereImportedSince()

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "configuration/parts_list_description_io.h"
+#include "foundation/text/dates.h"
 #include "interface/grid/grid_texts.h"
 #include "interface/grid/string_grid.h"
 #include "orders/order_page.h"
@@ -67,6 +68,18 @@ struct TTestOrders : TTestSession
     void Add(const TPositionKey& position) const
     {
         page->AddToBasket({{.position = position, .asksUser = false}});
+    }
+    // The list that is shown was begun then, and not changed since.
+    void LetPass(qint64 days)
+    {
+        const QDateTime begun = QDateTime::currentDateTime().addDays(-days);
+        const QString id = page->Order().id;
+        dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, id}},
+                         MakeRecord({{BEST_H::B_BDATUM, DateToYYYYMMDD(begun.date())}}));
+        TSqlCondition ofList;
+        ofList.AddValueCondition({BESTELL, BESTELL::B_SATZID}, "=", id);
+        dbs.ExecuteUpdate({BESTELL, BESTELL::T_STAMP, DateTimeToHexStamp(begun), ofList});
+        page->ReadBasketAgain();
     }
     TNqStringGrid& Grid() const { return ControlOf<TNqStringGrid>(*page, "GridBestelliste"); }
     QString Shown() const  // rows with "|" between them

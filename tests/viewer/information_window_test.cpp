@@ -87,6 +87,7 @@ private slots:
             tree.SelectItem(tree.Items().last());
             Click(choice, "btnOrder");
         });
+        windows.Press(ModalYes);  // the demo's list is of long ago
         windows.Answer([](QWidget& quantity) { QTest::keyClick(&quantity, Qt::Key_Return); });
         // An update has moved it since it was picked.
         test.window.AddToBasket({{.position = {{"4120-0000", "A"}, "00001"}, .shown = fillerPlug.material}});
