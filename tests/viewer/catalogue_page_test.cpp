@@ -33,11 +33,16 @@ private slots:
         demo.viewer.window.ApplicationIdle();
         Press(Qt::Key_Return);
         QCOMPARE(demo.State(), "4115-0000 sheet 0");
-        Press(Qt::Key_Left, Qt::AltModifier);
+        const auto goByKey = [&](Qt::Key way) {
+            demo.viewer.window.ApplicationIdle();  // it enables the ways back and forward
+            Press(way, Qt::AltModifier);
+        };
+        goByKey(Qt::Key_Left);
         QCOMPARE(demo.State(), "4110-0000 sheet 0 row 00005 marked 5");
-        Press(Qt::Key_Right, Qt::AltModifier);
+        goByKey(Qt::Key_Right);
         QCOMPARE(demo.State(), "4115-0000 sheet 0");
-        const auto goByMouse = [](QWidget* below, const QPoint& place, Qt::MouseButton way) {
+        const auto goByMouse = [&](QWidget* below, const QPoint& place, Qt::MouseButton way) {
+            demo.viewer.window.ApplicationIdle();
             QTest::mouseClick(below, way, {}, place);
             Settle();
         };
