@@ -2,6 +2,7 @@
 // The filters of keys ask here which windows those are, and text without a field begins the next entry.
 #pragma once
 
+#include <QString>
 #include <functional>
 
 class QEvent;
