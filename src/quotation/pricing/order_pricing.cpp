@@ -378,7 +378,7 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, const TPrice
         SetPrices(item, price * factor * (isInItemPrice ? 1 + item.GetDiscount() / 100 : 1), priceType);
     }
     order.CalculateItems(mode);
-    if (isQuote && !order.IsOrderFinal())
+    if (!order.IsBasketLocked())
         RenewShownPrices(order, rows, config, priceField);
     if (isQuote && order.WasOrdered() && !order.IsOrderFinal())
         CalculatePrices(TOrderMode::Order, order, previous);

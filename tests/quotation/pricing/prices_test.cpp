@@ -463,26 +463,32 @@ private slots:
         }
     }
 
-    void TheBasketShowsThePriceOfItsQuote_data()
+    void TheBasketShowsThePriceOfItsDocument_data()
     {
         QTest::addColumn<QString>("currency");  // of the price that it shows
-        QTest::addColumn<bool>("isOrdered");    // by a document that names that price
+        QTest::addColumn<TOrderMode>("mode");
+        QTest::addColumn<bool>("isOtherClosed");  // a document that names that price
         QTest::addColumn<QString>("price");
-        QTest::newRow("new price") << "EUR" << false << "64.50";
-        QTest::newRow("none before") << "" << false << "64.50";
-        QTest::newRow("another currency") << "CHF" << false << "60.00";
-        QTest::newRow("closed order") << "EUR" << true << "60.00";
+        QTest::newRow("new price") << "EUR" << Quote << false << "64.50";
+        QTest::newRow("new price of an order") << "EUR" << Order << false << "64.50";
+        QTest::newRow("none before") << "" << Quote << false << "64.50";
+        QTest::newRow("another currency") << "CHF" << Quote << false << "60.00";
+        QTest::newRow("closed order") << "EUR" << Quote << true << "60.00";
+        QTest::newRow("closed quote") << "EUR" << Order << true << "60.00";
     }
-    void TheBasketShowsThePriceOfItsQuote()
+    void TheBasketShowsThePriceOfItsDocument()
     {
         QFETCH(QString, currency);
-        QFETCH(bool, isOrdered);
+        QFETCH(TOrderMode, mode);
+        QFETCH(bool, isOtherClosed);
         TOrder order;
-        order.LoadById(m_quotation->dbs, isOrdered ? m_quotation->closedOrder : m_quotation->quote);
+        order.LoadById(m_quotation->dbs, m_quotation->quote);
         TBasketItem& item = order.Basket.GetItem(0);
         item.SetDetail("PREISE.P_PREIS", currency.isEmpty() ? QString() : QString("60.00"));
         item.SetDetail("PREISE.P_WKZ", currency);
-        TOrderPricing(m_catalogue->dbs, m_quotation->config).Reprice(order, Quote);
+        if (isOtherClosed)
+            mode == Quote ? order.MakeOrderFinal() : order.MakeQuoteFinal();
+        TOrderPricing(m_catalogue->dbs, m_quotation->config).Reprice(order, mode);
         QTEST(item.GetDetail("PREISE.P_PREIS"), "price");
     }
 
