@@ -160,7 +160,7 @@ QString DoubtAboutCountry(const TOrderPricing& pricing, const IArvConfigNat& quo
         const TCurrencyRec* chosenEntry = entries.FindByCode(chosen);
         return code == chosen || (entry && chosenEntry && entry->taxRate == chosenEntry->taxRate);
     };
-    if (mode == TOrderMode::Order || chosen.isEmpty() || order.DeliveryAddress.IsEmpty() ||
+    if (mode == TOrderMode::Order || chosen.isEmpty() || order.GetFieldText(ORDERTAB::O_DELIVID).isEmpty() ||
         std::ranges::any_of(CodesOfCountry(country, entries), isLikeChosen))
         return {};
     return WideFormat(TranslateText("!!Die Lieferadresse ist in %s, Währung und Steuer sind die von %s."),

@@ -869,6 +869,26 @@ private slots:
         QCOMPARE(test.windows.TakeTexts().join(u' ').contains("Die Lieferadresse ist in"), isNamed);
     }
 
+    void ClosingNamesNoCountryBeforeThereIsADeliveryAddress()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        const QString quote = test.quotation->AddBasket([](TOrder& made) {
+            made.SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());
+            made.SetFieldText(ORDERTAB::O_USELKZ, "FI");
+            made.SetFieldText(ORDERTAB::O_DELIVID, {});
+            made.SenderAddress.Country = "SE";
+            made.DeliveryAddress.Name = "Jyväskylän Saha Oy";  // the customer has been chosen
+        });
+        test.Open();
+        test.Select(quote);
+        test.windows.Press(ModalNo);
+        test.page->findChild<QAction*>("menuPrintQuote")->trigger();
+        const QString question = test.windows.TakeTexts().join(u' ');
+        QVERIFY(question.contains("noch keine Lieferadresse"));
+        QVERIFY(!question.contains("Die Lieferadresse ist in"));
+    }
+
     // A price list has brought it, or its quotes have none on purpose.
     void ClosingNamesACountryWithoutTaxOnce()
     {
