@@ -52,31 +52,6 @@ TArvKey KeyOfPrices(const TOrderLine& line, const TMaterialKey& part)
             {PREISE::P_WKZ, line.values.Get(currencyKey)}};
 }
 
-// Today's row of the price list that the line was priced from; empty when it had no price, when the list no
-// longer has the part, or when nobody knows which list it was.
-TArvRecord FindPriceOfToday(TArvDbs& dbs, const TOrderLine& line, const TMaterialKey& part)
-{
-    if (line.values.Get(currencyKey).isEmpty())
-        return {};
-    TArvRecords prices = dbs.ReadRecords(PREISE, KeyOfPrices(line, part));
-    FilterRecordsIfActive(dbs, PREISE, prices);
-    const auto priceIn = [&](const QString& country) {
-        const auto price = std::ranges::find_if(prices, [&](const TArvRecord& row) {
-            return row.GetValue(PREISE::P_IDKEY) == StoredPriceCountry(country);
-        });
-        return price == prices.end() ? TArvRecord() : *price;
-    };
-    const TArvConfig& config = dbs.GetConfig();
-    const QString country =
-        config.Read(keys::PricesWithoutCountry) ? noPriceCountry : line.values.Get(priceCountryKey);
-    if (!country.isEmpty())  // prices that had none may have got one with a new edition
-        if (const TArvRecord price = priceIn(country); price.FieldCount() > 0 || country != noPriceCountry)
-            return price;
-    if (line.values.Get(currencyKey) == GetCurrentCurrency(config))
-        return priceIn(dbs.GetPriceCountry());
-    return prices.Count() == 1 ? prices.GetRecord(0) : TArvRecord();
-}
-
 // The parts of the lines in today's versions. Their prices are read ahead.
 std::vector<TMaterialKey> FindPricedParts(TArvDbs& dbs, const QString& language,
                                           const QList<TOrderLine>& lines)
@@ -211,6 +186,29 @@ bool IsOrderable(TArvDbs& dbs, const TPositionKey& position, const TMaterialKey&
     return IsPartOrderable(dbs, position, part) || IsOrderedAsSuccessor(dbs, part);
 }
 
+TArvRecord FindPriceOfToday(TArvDbs& dbs, const TOrderLine& line, const TMaterialKey& part)
+{
+    if (line.values.Get(currencyKey).isEmpty())
+        return {};
+    TArvRecords prices = dbs.ReadRecords(PREISE, KeyOfPrices(line, part));
+    FilterRecordsIfActive(dbs, PREISE, prices);
+    const auto priceIn = [&](const QString& country) {
+        const auto price = std::ranges::find_if(prices, [&](const TArvRecord& row) {
+            return row.GetValue(PREISE::P_IDKEY) == StoredPriceCountry(country);
+        });
+        return price == prices.end() ? TArvRecord() : *price;
+    };
+    const TArvConfig& config = dbs.GetConfig();
+    const QString country =
+        config.Read(keys::PricesWithoutCountry) ? noPriceCountry : line.values.Get(priceCountryKey);
+    if (!country.isEmpty())  // prices that had none may have got one with a new edition
+        if (const TArvRecord price = priceIn(country); price.FieldCount() > 0 || country != noPriceCountry)
+            return price;
+    if (line.values.Get(currencyKey) == GetCurrentCurrency(config))
+        return priceIn(dbs.GetPriceCountry());
+    return prices.Count() == 1 ? prices.GetRecord(0) : TArvRecord();
+}
+
 TOrderLine MakeLineOfToday(TArvDbs& dbs, const QString& language, const TOrderLine& line,
                            const TMaterialKey& part)
 {
@@ -220,17 +218,22 @@ TOrderLine MakeLineOfToday(TArvDbs& dbs, const QString& language, const TOrderLi
                          hasPrice ? &price : nullptr);
 }
 
-void RenewPrices(TArvDbs& dbs, const QString& language, QList<TOrderLine>& lines)
+void RenewPrices(TArvDbs& dbs, const QString& language, const TOrderValues& list, QList<TOrderLine>& lines)
 {
     const TCataloguePrices prices(dbs.GetConfig());
     if (prices.listed.isEmpty() && prices.own.isEmpty())
         return;
+    QList<TOrderLine> asked = lines;
+    if (!list.Get(currencyKey).isEmpty())
+        for (TOrderLine& line : asked)
+            TakePriceList(list, line.values);
     const TKeepRows keep(dbs);
-    ReadLinesAhead(dbs, language, lines);
-    const std::vector<TMaterialKey> parts = FindPricedParts(dbs, language, lines);
+    ReadLinesAhead(dbs, language, asked);
+    const std::vector<TMaterialKey> parts = FindPricedParts(dbs, language, asked);
     for (size_t i = 0; i < parts.size(); ++i)
-        if (TOrderLine& line = lines[qsizetype(i)]; !parts[i].number.isEmpty())
-            TakePrice(dbs, prices, MakeLineOfToday(dbs, language, line, parts[i]), line);
+        if (!parts[i].number.isEmpty())
+            TakePrice(dbs, prices, MakeLineOfToday(dbs, language, asked[qsizetype(i)], parts[i]),
+                      lines[qsizetype(i)]);
 }
 
 QList<TGonePart> FindGoneParts(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines)

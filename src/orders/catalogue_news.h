@@ -8,6 +8,7 @@
 
 class TArvDbs;
 class TArvForm;
+class TArvRecord;
 
 struct TCatalogueNews
 {
@@ -32,11 +33,15 @@ struct TGonePart
 
 QString NumberAndNameOf(const TOrderLine& line);
 TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order);
+// Today's row of the price list that the line was priced from; empty when it had no price, when the list no
+// longer has the part, or when nobody knows which list it was
+TArvRecord FindPriceOfToday(TArvDbs& dbs, const TOrderLine& line, const TMaterialKey& part);
 // What the catalogue says of the part today, with the price from the line's own price list
 TOrderLine MakeLineOfToday(TArvDbs& dbs, const QString& language, const TOrderLine& line,
                            const TMaterialKey& part);
-// The same for the prices of lines that a window shows. They stay where users type them.
-void RenewPrices(TArvDbs& dbs, const QString& language, QList<TOrderLine>& lines);
+// Gives lines that a window shows the prices of this list (see TakePriceList), or of their own when it names
+// none. They stay where users type them, and where the list lacks the part.
+void RenewPrices(TArvDbs& dbs, const QString& language, const TOrderValues& list, QList<TOrderLine>& lines);
 bool IsOrderable(TArvDbs& dbs, const TPositionKey& position, const TMaterialKey& part);
 // For each of the parts, whether it can still be ordered
 QList<TGonePart> FindGoneParts(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines);

@@ -20,6 +20,7 @@
 #include "quotation/pricing/basket_columns.h"
 #include "quotation/pricing/price_texts.h"
 #include "quotation/pricing/renewed_parts.h"
+#include "quotation/quotation_keys.h"
 
 namespace {
 
@@ -175,7 +176,24 @@ QList<TOrderLine> TFormOrderItems::LinesOfToday(const TBasket& basket) const
         lines.last().SetMaterial(basket.GetItem(i).GetMaterial());  // by which the basket finds it
     }
     if (!m_order.IsBasketLocked())
-        RenewPrices(GetDbs(), GetDatabaseLanguage(), lines);
+        TakePricesOfQuotes(lines);
+    return lines;
+}
+
+void TFormOrderItems::TakePricesOfQuotes(QList<TOrderLine>& lines) const
+{
+    TOrderValues list;
+    list.Set(currencyKey, GetQuotationConfig().Read(keys::QuotationCurrency));
+    list.Set(priceCountryKey, GetQuotationConfig().Read(keys::QuotationCountry));
+    RenewPrices(GetDbs(), GetDatabaseLanguage(), list, lines);
+}
+
+QList<TOrderLine> TFormOrderItems::MakeLines(const QList<TBasketAddition>& parts) const
+{
+    QList<TOrderLine> lines;
+    for (const TBasketAddition& part : parts)
+        lines += MakeOrderLine(GetDbs(), GetDatabaseLanguage(), part);
+    TakePricesOfQuotes(lines);
     return lines;
 }
 
@@ -204,15 +222,20 @@ void TFormOrderItems::PutIntoBasket(TOrder& order, const TLineChange& change) co
         item.SetFieldText(ORDERITEM::OI_KLFDNR, runningNumber);
         item.SetFieldText(ORDERITEM::OI_MATNR, material.number);
         item.SetFieldText(ORDERITEM::OI_MVER, material.version);
+        const TArvRecord price = FindPriceOfToday(GetDbs(), line, material);
         const QStringList values =
-            FindOrderPositions(GetDbs(), GetDatabaseLanguage(), line.position, m_extraFields, material);
+            FindOrderPositions(GetDbs(), GetDatabaseLanguage(), line.position, m_extraFields, material,
+                               price.FieldCount() > 0 ? &price : nullptr);
         for (int i = 0; i < values.size(); ++i)
             item.SetFieldValue(m_extraFields.GetItem(i).GetValueKey(), values[i]);
     }
     const QStringList keys = GetOrderFieldKeys(m_fields);
-    if (index < 0 || !change.before.number.isEmpty())
+    if (index < 0 || !change.before.number.isEmpty()) {
         for (int i = 0; i < keys.size(); ++i)
             item.SetFieldValue(m_fields.GetItem(i).GetValueKey(), line.values.Get(keys[i]));
+        if (const QString currency = line.values.Get(currencyKey); !currency.isEmpty())
+            item.SetDetail(currencyKey, currency);
+    }
     if (!change.isTotal && !item.QuoteCalc.IsIncluded()) {  // the customer wants it after all
         item.QuoteCalc.SetUndecided();
         if (!item.OrderCalc.IsIncluded())
@@ -309,7 +332,7 @@ bool TFormOrderItems::AddCatalogueItem(const TBasketAddition& part)
         return AddCatalogueItems({part});
     if (!m_order.IsStored() || m_order.IsBasketLocked())
         return false;
-    TLineChange change = {{}, MakeOrderLine(GetDbs(), GetDatabaseLanguage(), part)};
+    TLineChange change = {{}, MakeLines({part}).first()};
     if (const int index = FindLine(m_order.Basket, change.after); index >= 0) {
         const double added = change.after.Quantity();
         change.before = AskedLineOf(m_order.Basket.GetItem(index));
@@ -326,15 +349,14 @@ bool TFormOrderItems::AddCatalogueItems(const QList<TBasketAddition>& parts)
 {
     if (parts.isEmpty() || !m_order.IsStored() || m_order.IsBasketLocked())
         return false;
-    TOrderLine line;
+    QList<TOrderLine> lines;
     const bool isSaved = TryToSave([&](TOrder& order) {
-        for (const TBasketAddition& part : parts) {
-            line = MakeOrderLine(GetDbs(), GetDatabaseLanguage(), part);
+        lines = MakeLines(parts);
+        for (const TOrderLine& line : lines)
             PutIntoBasket(order, {{}, line});
-        }
     });
     if (isSaved)
-        m_grid->SelectNearestRow(FindLine(m_order.Basket, line));
+        m_grid->SelectNearestRow(FindLine(m_order.Basket, lines.last()));
     return isSaved;
 }
 

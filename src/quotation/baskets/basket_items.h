@@ -41,6 +41,9 @@ private:
     TOrderLine LineOf(const TBasketItem& item) const;
     // The items keep what the catalogue said when they came in, or when their quote was saved last.
     QList<TOrderLine> LinesOfToday(const TBasket& basket) const;
+    // Those that quotes are calculated from, whatever price list the catalogue shows
+    void TakePricesOfQuotes(QList<TOrderLine>& lines) const;
+    QList<TOrderLine> MakeLines(const QList<TBasketAddition>& parts) const;
     TOrderLine AskedLineOf(const TBasketItem& item) const;  // its quantity isn't up to whole packages
     void PutIntoBasket(TOrder& order, const TLineChange& change) const;
     void StoreOrder(TOrder& changed, const TChange& change);

@@ -135,9 +135,7 @@ void RenewShownPrices(TOrder& order, const TItemRows& rows, const TArvConfig& co
     for (int i = 0; i < order.Basket.Count(); ++i) {
         TBasketItem& item = order.Basket.GetItem(i);
         const QString price = rows.GetValue(i, field);
-        const bool hadNone = item.GetDetail(key).isEmpty() && item.GetDetail(currencyKey).isEmpty();
-        if (TextToFloatWithDot(StripCurrency(price, config)) == 0 ||
-            (!hadNone && item.GetDetail(currencyKey) != base))
+        if (TextToFloatWithDot(StripCurrency(price, config)) == 0)
             continue;
         item.SetDetail(key, price);
         item.SetDetail(currencyKey, base);

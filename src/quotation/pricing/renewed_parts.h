@@ -12,7 +12,6 @@ class TOrder;
 // today's, unless users type them. What a closed quote shows stays; its order gets order numbers of its own.
 void RenewParts(TArvDbs& catalogue, const TArvConfig& quotation, TOrder& order);
 
-// The basket keeps the catalogue's price as well, to show it. It stays where the user may have typed it, or
-// had his prices in another currency.
+// The basket keeps the catalogue's price as well, to show it. It stays where the user may have typed it.
 void RenewShownPrices(TOrder& order, const TItemRows& rows, const TArvConfig& config,
                       const TTableField& field);

@@ -1135,6 +1135,39 @@ private slots:
         }
     }
 
+    void ABasketShowsThePricesOfQuotesWhateverTheCatalogueShows()
+    {
+        TTestQuotationPage test;
+        test.AddPrice("4711", "0.40", "CH");
+        test.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4711"}, {PREISE::P_IDKEY, "CH"}},
+                              MakeRecord({{PREISE::P_WKZ, "CHF"}}));
+        TStuecklistenFelder fields;
+        fields.Add({.key = "PREISE.P_PREIS"});
+        WriteStuecklistenFelder(test.config, keys::OrderFields, fields);
+        test.OpenBaskets();
+        SetCurrentCurrency(test.config, "CHF");
+        test.config.Write(keys::PriceCountry, "CH");
+        const QString basket = CreateBasket(test.page->GetQuotationDbs());
+        test.Select(basket);
+        const auto hasPriceOfQuotes = [&] {
+            const auto stored = test.Stored(basket);
+            const TBasketItem& item = stored->Basket.GetItem(0);
+            return item.GetDetail("PREISE.P_PREIS") == "0.35" && item.GetDetail("PREISE.P_WKZ") == "EUR";
+        };
+        QVERIFY(test.Items().AddCatalogueItems({{screws}}));
+        QVERIFY(hasPriceOfQuotes());
+
+        const auto former = test.Stored(basket);  // when quotes were in another currency
+        former->Basket.GetItem(0).SetDetail("PREISE.P_PREIS", "0.40");
+        former->Basket.GetItem(0).SetDetail("PREISE.P_WKZ", "CHF");
+        former->UpdateInDataBase(test.page->GetQuotationDbs());
+        test.Items().ShowOrder(former.get());
+        QCOMPARE(test.Shown().remove("EUR "), "1 0 0 0.35 4");
+        test.windows.Press(ModalOk);
+        Click(*test.page, "btnEditItem");
+        QVERIFY(hasPriceOfQuotes());
+    }
+
     void AssemblyAndOtherLanguagesStayBesideThePart()
     {
         TTestQuotationPage test;

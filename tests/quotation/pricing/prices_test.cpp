@@ -472,7 +472,7 @@ private slots:
         QTest::newRow("new price") << "EUR" << Quote << false << "64.50";
         QTest::newRow("new price of an order") << "EUR" << Order << false << "64.50";
         QTest::newRow("none before") << "" << Quote << false << "64.50";
-        QTest::newRow("another currency") << "CHF" << Quote << false << "60.00";
+        QTest::newRow("another currency") << "CHF" << Quote << false << "64.50";
         QTest::newRow("closed order") << "EUR" << Quote << true << "60.00";
         QTest::newRow("closed quote") << "EUR" << Order << true << "60.00";
     }
@@ -490,6 +490,7 @@ private slots:
             mode == Quote ? order.MakeOrderFinal() : order.MakeQuoteFinal();
         TOrderPricing(m_catalogue->dbs, m_quotation->config).Reprice(order, mode);
         QTEST(item.GetDetail("PREISE.P_PREIS"), "price");
+        QCOMPARE(item.GetDetail("PREISE.P_WKZ"), "EUR");
     }
 
     void APartThatLeavesThePriceListKeepsItsPrice()
