@@ -34,16 +34,20 @@ std::optional<bool> TItemReader::IsKnown(const QString& number, bool mayHaveFill
 }
 
 // Mails name a part "4110-0030 Cover". Words that the catalogue doesn't use may tell more, such as "left".
+// But it may have lost the name of a replaced part.
 QString TItemReader::FindNumberBesideName(const QString& typed) const
 {
-    static const QRegularExpression withName("^(.*?\\d.*?)[\\s,;:]+(\\p{L}{4,}.*)$");
+    static const QRegularExpression withName("^(.*?\\d.*?)[\\s,;:]+(\\p{L}{3,}.*)$");
     const QRegularExpressionMatch match = withName.match(typed);
     const QString number = match.captured(1);
     if (number.isEmpty() || !IsKnown(number).value_or(false))
         return {};
     const std::optional<TMaterialKey> part = FindPartOfNumber(m_dbs, number);
     const QString name = part ? m_dbs.GetMaterialText(m_language, *part) : QString();
-    return name.contains(match.captured(2), Qt::CaseInsensitive) ? number : QString();
+    if (name.contains(match.captured(2), Qt::CaseInsensitive))
+        return number;
+    const std::optional<TReplacedPart> replaced = FindReplacedPart(m_dbs, number);
+    return replaced && !replaced->offersOlderParts ? number : QString();
 }
 
 // With its currency, or as "42,-"

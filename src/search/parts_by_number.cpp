@@ -78,11 +78,16 @@ std::optional<TReplacedPart> FindReplacedPart(TArvDbs& dbs, const QString& numbe
     for (const QString& material : materials)
         if (const std::optional<TReplacedPart> part = FindInHistory(dbs, material))
             return part;
-    for (const QString& meant : {WithDigitsForLetters(number), NumberBesideName(number.simplified(), u' ')})
-        if (!meant.isEmpty() && meant != number)
-            if (const std::optional<TReplacedPart> part = FindReplacedPart(dbs, meant))
-                return part;
-    return {};
+    const QString inDigits = WithDigitsForLetters(number);
+    return inDigits == number ? std::nullopt : FindReplacedPart(dbs, inDigits);
+}
+
+std::optional<TReplacedPart> FindReplacedPartIn(TArvDbs& dbs, const QString& text)
+{
+    if (std::optional<TReplacedPart> part = FindReplacedPart(dbs, text); part || HasWildcards(text))
+        return part;
+    const QString number = NumberBesideName(text.simplified(), u' ');
+    return number.isEmpty() ? std::nullopt : FindReplacedPart(dbs, number);
 }
 
 TMaterialKey SplitVersion(const QString& typed)

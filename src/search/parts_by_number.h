@@ -20,6 +20,8 @@ struct TReplacedPart
 
 // The part of that number whose history the catalogue wants told.
 std::optional<TReplacedPart> FindReplacedPart(TArvDbs& dbs, const QString& number);
+// The same where the text may also have the part's name or version.
+std::optional<TReplacedPart> FindReplacedPartIn(TArvDbs& dbs, const QString& text);
 // "4110-0030 A" and "4110-0030/A" may be a number and its version. Both are empty where there is no such
 // mark.
 TMaterialKey SplitVersion(const QString& typed);

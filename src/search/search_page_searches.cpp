@@ -200,7 +200,7 @@ void TFormStdSucheUndPdf::PartSearchFinished(const TPane& pane)
     if (count == 0 && search.widerCount == 0 && (m_offersHistory || !search.wider.isEmpty()))
         for (const QString& number : {search.number, WithoutFillingZeros(search.number)})
             if (!replaced && !number.isEmpty())
-                replaced = FindReplacedPart(GetDbs(), number);
+                replaced = FindReplacedPartIn(GetDbs(), number);
     if (count == 0 && !replaced && search.widerCount < search.wider.size()) {
         list.SearchWider(search.wider[search.widerCount++]);
         return;

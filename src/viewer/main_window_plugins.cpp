@@ -21,7 +21,7 @@ std::optional<TMaterialKey> FindMaterial(TArvDbs& dbs, const TMaterialKey& named
         return named;
     if (versions.Count() == 1 && named.version.isEmpty())
         return TMaterialKey{named.number, versions.GetRecord(0).GetValue(MAT::M_VER)};
-    const auto replaced = resolvesHistory ? FindReplacedPart(dbs, named.number) : std::nullopt;
+    const auto replaced = resolvesHistory ? FindReplacedPartIn(dbs, named.number) : std::nullopt;
     return replaced && !replaced->offersOlderParts ? std::optional(replaced->material) : std::nullopt;
 }
 

@@ -1,5 +1,7 @@
 #include "orders/item_reader.h"
 
+#include "configuration/built_in_tables.h"
+#include "database/database_keys.h"
 #include "support/test_catalogue.h"
 #include "support/test_runner.h"
 
@@ -29,6 +31,7 @@ private slots:
     {
         TTestCatalogue catalogue;
         AddParts(catalogue);
+        catalogue.AddMaterial("4140-0090", "Rad, B-Seite", "Wheel");
         const TItemReader reader(catalogue.dbs, "DE");
         const QList<std::pair<QString, QString>> cases = {
             {"4711", "4711"},
@@ -37,6 +40,7 @@ private slots:
             {"4711\t2 Stk", "2 × 4711"},
             {"3 x 4110-0030 Deckel", "3 × 4110-0030"},
             {"4110-0030 Deckel", "4110-0030"},
+            {"3 × 4140-0090 Rad", "3 × 4140-0090"},
             {"4110-0030 links", "4110-0030 links"},  // the catalogue doesn't say so
             {"3 x 99-1234", "? 3 × 99-1234"},        // unknown
             {"99-1234 3 pcs", "? 3 × 99-1234"},
@@ -57,6 +61,23 @@ private slots:
         for (const auto& [typed, expected] : cases)
             QCOMPARE(Describe(reader.ReadNumber({typed})), expected);
         QCOMPARE(Describe(reader.ReadNumber({"1299-1234", 2})), "12 × 99-1234");
+    }
+
+    void AReplacedPartMayHaveItsQuantityBesideIt()
+    {
+        TTestCatalogue catalogue;
+        catalogue.config.Write(keys::ShowNewerParts, true);
+        catalogue.dbs.InsertRecord(HISTORY, MakeRecord({{HISTORY::H_MATNR_A, "4130-0068"},
+                                                        {HISTORY::H_MVER_A, "A"},
+                                                        {HISTORY::H_MATNR_N, "4130-0070"}}));
+        const TItemReader reader(catalogue.dbs, "DE");
+        const QList<std::pair<QString, QString>> cases = {
+            {"4130-0068 x 5", "5 × 4130-0068"},   {"6 pcs 4130-0068", "6 × 4130-0068"},
+            {"4130-0068 5", "? 5 × 4130-0068"},   {"3 x 4130-0068 Zahnkranz", "3 × 4130-0068"},
+            {"4130-0068 Zahnkranz", "4130-0068"}, {"4130-0068 A", "4130-0068 A"},
+        };
+        for (const auto& [typed, expected] : cases)
+            QCOMPARE(Describe(reader.ReadNumber({typed})), expected);
     }
 
     void TheNextNumberIsKnownInEachField()

@@ -528,7 +528,7 @@ void TPartFinderTest::FindsReplacedNumbers()
                                                     {HISTORY::H_MVER_N, "C"},
                                                     {HISTORY::H_BACKFLAG, "1"}}));
     const auto find = [&](const QString& number) {
-        const auto part = FindReplacedPart(catalogue.dbs, number);
+        const auto part = FindReplacedPartIn(catalogue.dbs, number);
         return part ? part->material.number + part->material.version +
                           (part->offersOlderParts ? " older" : " newer")
                     : QString();
