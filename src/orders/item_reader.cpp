@@ -112,13 +112,21 @@ std::optional<TTypedItem> TItemReader::FindCounted(const QStringList& words) con
     return std::nullopt;
 }
 
-// What stands before the number, such as that of the position, is no quantity. A price may be without its
-// currency, which the heading has.
+// "12.00" may be a price whose currency the heading has, "40 mm" a size, and what stands before a part's
+// number that of the position. 0 when the cell is none of them.
+static double QuantityIfMeant(const QString& cell)
+{
+    static const QRegularExpression counted("^\\s*(\\d{1,3})([.,]00|\\s*\\p{L}+\\.?)?\\s*$");
+    return counted.match(cell).captured(1).toDouble();
+}
+
+// Most lists have the quantity behind the number. Empty cells count: one without a price may part the
+// quantity from the mark of a wearing part.
 TTypedItem TItemReader::ReadRow(const QString& row) const
 {
     if (row.contains(u'\n'))
         return {.number = row};  // several, which the dialog refuses
-    const QStringList cells = row.split(u'\t', Qt::SkipEmptyParts);
+    const QStringList cells = row.trimmed().split(u'\t');
     const auto isPart = [this](const QString& cell) {
         return HasDigit(cell) && !IsFew(cell) && IsKnown(cell).value_or(false);
     };
@@ -127,12 +135,22 @@ TTypedItem TItemReader::ReadRow(const QString& row) const
         return ParseQuantity(cell) && !cell.contains(cents) && !isPart(cell);
     };
     auto number = std::ranges::find_if(cells, isPart);
-    if (number == cells.end() && cells.size() == 2 && isQuantity(cells[1]))
+    if (number == cells.end() && cells.size() - cells.count(QString()) == 2 && isQuantity(cells.last()))
         number = cells.begin();  // of a part that only the user knows
     if (number == cells.end())
         return {.number = row};
-    const auto quantity = std::find_if(number + 1, cells.end(), isQuantity);
-    return {.number = number->trimmed(), .quantity = quantity == cells.end() ? 0 : *ParseQuantity(*quantity)};
+    TTypedItem item = {.number = number->trimmed()};
+    if (const auto found = std::find_if(number + 1, cells.end(), isQuantity); found != cells.end()) {
+        item.quantity = *ParseQuantity(*found);
+        item.isSure = found + 1 == cells.end() || !isQuantity(*(found + 1));
+        return item;
+    }
+    QStringList others(number + 1, cells.end());
+    std::reverse_copy(cells.begin(), number, std::back_inserter(others));
+    const auto meant = std::ranges::find_if(others, QuantityIfMeant);
+    item.quantity = meant == others.end() ? 0 : QuantityIfMeant(*meant);
+    item.isSure = item.quantity <= 1;
+    return item;
 }
 
 TTypedItem TItemReader::ReadNumber(const TItemText& typed) const

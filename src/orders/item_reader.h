@@ -8,6 +8,7 @@
 //                 3 x 4711, 4711x3, 4711 3 pcs           three of it
 //                 a row with 4110-0030 and 3 behind it   the same, copied from a parts list or a spreadsheet
 //                 3 4711, and 3 x 99-123 if unknown      the same, if the user says so
+//                 a row with 3 before it, 3.00 or 3 5    the same
 //                 3, and a number scanned behind it      three of it
 //                 3 alone, if no part has that number    three of the line marked on the page, if the user
 //                                                        says so

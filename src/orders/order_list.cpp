@@ -271,9 +271,9 @@ bool IsQuantity(double number) { return number >= 1e-4 && number < 1e9; }
 // No other units: 5 cm of a hose that is sold by the metre aren't 5.
 bool IsPieceUnit(const QString& unit)
 {
-    static const QRegularExpression pieces("^(x|×|st|stc?k|stück|pcs?|pieces?|ea|each|pces?|pièces?)\\.?$",
-                                           QRegularExpression::CaseInsensitiveOption |
-                                               QRegularExpression::UseUnicodePropertiesOption);
+    static const QRegularExpression pieces(
+        "^(x|×|st|stc?k|stück|pcs?|pieces?|ea|each|pces?|pièces?|off|nos|units?)\\.?$",
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
     return unit.contains(pieces);
 }
 

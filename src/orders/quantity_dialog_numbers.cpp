@@ -73,7 +73,8 @@ int TFormOrderQuantity::AskIfDoubtful(const TTypedItem& item, const QString& que
     return answer;
 }
 
-// None when the user goes back to the number. Else whether the quantity was typed before a scanned one.
+// None when the user goes back to the number, or on to the quantity. Else whether the quantity was typed
+// before a scanned one.
 std::optional<bool> TFormOrderQuantity::ReadNumber()
 {
     const TEditorRow* row = FindNumberRow(true);
@@ -81,10 +82,19 @@ std::optional<bool> TFormOrderQuantity::ReadNumber()
         return false;
     const TItemText typed = row->typed->Text();
     const TTypedItem item = m_reader.ReadNumber(typed);
-    const QString question = "!!Ist %s die Menge? Bei \"Nein\" gehört es zur Teilenummer.";
+    const bool isRow = typed.text.contains(u'\t');
+    const QString question = isRow
+                                 ? QString("!!Ist %s die Menge? Bei \"Nein\" geben Sie die Menge selbst ein.")
+                                 : QString("!!Ist %s die Menge? Bei \"Nein\" gehört es zur Teilenummer.");
     const int answer = AskIfDoubtful(item, question, PromptYes, *row->line);
     if (answer == ModalCancel)
         return std::nullopt;
+    if (answer == ModalNo && isRow) {
+        TakeItem({.number = item.number});
+        m_quantity->setFocus();
+        m_quantity->selectAll();
+        return std::nullopt;
+    }
     return answer == ModalYes && TakeItem(item) && item.quantity > 0 && typed.scannedFrom > 0;
 }
 

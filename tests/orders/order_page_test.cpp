@@ -1261,6 +1261,25 @@ private slots:
         QCOMPARE(orders.Grid().RowCount(), 3);
     }
 
+    void ADoubtfulCellIsTheQuantityIfTheUserSaysSo()
+    {
+        TTestOrders orders;
+        orders.windows.Answer([&](QWidget& dialog) {
+            orders.windows.Press(ModalYes);
+            Type(dialog, numberKey, "4711\tSchraube\t45\t2");
+            Confirm(dialog);
+        });
+        Click(*orders.page, "btnNewItem");
+        orders.windows.Answer([&](QWidget& dialog) {
+            orders.windows.Press(ModalNo);
+            Type(dialog, numberKey, "4\t4712");
+            QTest::keyClicks(dialog.focusWidget(), "7");
+            Confirm(dialog);
+        });
+        Click(*orders.page, "btnNewItem");
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 45|2 4712 Dichtung 7");
+    }
+
     void TheQuantityOfAReplacedNumberIsNotThatOfTheNext()
     {
         TTestOrders orders;
@@ -1270,7 +1289,7 @@ private slots:
             const auto& quantity = ControlOf<QLineEdit>(dialog, "edtQuantity");
             Type(dialog, numberKey, "1\t4711\tSchraube\t5\t1.20");
             QCOMPARE(quantity.text(), "5");
-            Type(dialog, numberKey, "2\t4712\tDichtung");
+            Type(dialog, numberKey, "4712\tDichtung");
             QCOMPARE(quantity.text(), "1");
             Type(dialog, numberKey, "3 x 4711");
             Confirm(dialog);
