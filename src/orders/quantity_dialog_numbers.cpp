@@ -86,7 +86,8 @@ std::optional<bool> TFormOrderQuantity::ReadNumber()
     const QString question = isRow
                                  ? QString("!!Ist %s die Menge? Bei \"Nein\" geben Sie die Menge selbst ein.")
                                  : QString("!!Ist %s die Menge? Bei \"Nein\" gehört es zur Teilenummer.");
-    const int answer = AskIfDoubtful(item, question, PromptYes, *row->line);
+    // The number in a row may as well be a price whose currency the heading has.
+    const int answer = AskIfDoubtful(item, question, isRow ? PromptNo : PromptYes, *row->line);
     if (answer == ModalCancel)
         return std::nullopt;
     if (answer == ModalNo && isRow) {
