@@ -1,11 +1,10 @@
 // TFormZeichnungStueckliste: its grid, which asks the model for what it paints.
 #include "catalogue/drawing_list_form.h"
 
+#include "catalogue/parts_list_search.h"
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
-#include "fields/part_criterion.h"
 #include "fields/vis_object.h"
-#include "foundation/text/patterns.h"
 #include "interface/forms/control_tools.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
@@ -347,37 +346,9 @@ int TFormZeichnungStueckliste::IconAtPosition(int row, int x) const
     return cell.isValid() ? SpotAt({x, cell.center().y()}).icon : -1;
 }
 
-// As the search page does, but a pattern need not reach the end of the field.
 int TFormZeichnungStueckliste::FindRow(const QStringList& patterns, int start) const
 {
-    QList<int> columns;
-    TPartCriteria typed;
-    for (int column = ColumnIcons + 1, shown = 0; column < m_model.ColumnCount(); ++column) {
-        const TColDescription& description = m_model.columns.GetItem(column);
-        if (!description.visible)
-            continue;
-        QString pattern = patterns.value(shown++).trimmed();
-        if (HasWildcards(pattern) && !pattern.endsWith(u'*'))
-            pattern += u'*';
-        TStuecklistenFeld field = DescribeField(GetConfig(), description.tableName, description.fieldName);
-        field.language = GetDatabaseLanguage();
-        if (const auto criterion = MakeCriterion(GetConfig(), field, pattern)) {
-            columns += column;
-            typed += *criterion;
-        }
-    }
-    const auto find = [&](const TPartCriteria& criteria, int row) {
-        const auto holds = [&](const TPartCriterion& criterion, int column) {
-            return criterion.Matches(m_model.GetCellText(column, row));
-        };
-        while (IsInGrid(row) && !std::ranges::equal(criteria, columns, holds))
-            ++row;
-        return IsInGrid(row) ? row : -1;
-    };
-    for (const TPartCriteria& criteria : AllReadingsOf(typed))
-        if (find(criteria, 0) >= 0)
-            return find(criteria, start);
-    return -1;
+    return ::FindRow(m_model, GetConfig(), GetDatabaseLanguage(), patterns, start);
 }
 
 bool TFormZeichnungStueckliste::Find(const QStringList& patterns, int start)

@@ -67,7 +67,7 @@ bool CheckNumberRange(const TArvFilterTyp& filter, const QString& lowerText, con
 
 bool IsSeparator(QChar c) { return c.isSpace() || c == u'-'; }
 
-QString WithoutSeparators(QString text) { return text.removeIf(IsSeparator); }
+QString WithoutGaps(QString text) { return text.removeIf(IsSeparator); }
 
 bool CheckText(const TArvFilterTyp& filter, const QString& text)
 {
@@ -75,8 +75,7 @@ bool CheckText(const TArvFilterTyp& filter, const QString& text)
     // names of their own.
     const bool isTyped = filter.Art == TFilterKind::Text;
     const auto fits = [&](const QString& chosen) {
-        return isTyped ? MatchesWildcard(WithoutSeparators(text), WithoutSeparators(chosen),
-                                         Qt::CaseInsensitive, true)
+        return isTyped ? MatchesWildcard(WithoutGaps(text), WithoutGaps(chosen), Qt::CaseInsensitive, true)
                        : MatchesWildcard(text, chosen, Qt::CaseSensitive, true);
     };
     return text.isEmpty() || CheckValues(filter, [&](const QString& chosen) {
@@ -114,7 +113,7 @@ bool CheckTextRange(const TArvFilterTyp& filter, const QString& from, const QStr
             return !bound.isEmpty() && SeparatorsIn(bound) == separators;
         };
         const bool isAsStored = isSpelledAlike(lower) || isSpelledAlike(upper);
-        const auto spelled = [&](const QString& text) { return isAsStored ? text : WithoutSeparators(text); };
+        const auto spelled = [&](const QString& text) { return isAsStored ? text : WithoutGaps(text); };
         const bool isInside = TextInRange(spelled(lower), spelled(chosen), spelled(upper));
         return lower.isEmpty() || upper.isEmpty() ? isInside : WithLogic(filter, isInside);
     });

@@ -112,8 +112,8 @@ std::optional<TTypedItem> TItemReader::FindCounted(const QStringList& words) con
     return std::nullopt;
 }
 
-// "12.00" may be a price whose currency the heading has, "40 mm" a size, and what stands before a part's
-// number that of the position. 0 when the cell is none of them.
+// For cells that only may be the quantity: "12.00" can be a price whose currency the heading has, "40 mm" a
+// size, and a number before that of the part the one of its position. 0 for all other cells.
 static double QuantityIfMeant(const QString& cell)
 {
     static const QRegularExpression counted("^\\s*(\\d{1,3})([.,]00|\\s*\\p{L}+\\.?)?\\s*$");

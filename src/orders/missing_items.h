@@ -8,8 +8,8 @@ class TItemReader;
 
 using TMissingItems = QMultiMap<QString, QString>;
 
-// What questions have taken since the last call: nobody may have looked. For parts that were picked, only
-// quantities are typed.
+// Adds what was typed over questions since the last call, and went nowhere. The user has typed part numbers
+// and quantities, or only quantities, for parts that he had picked.
 void AddLostItems(const TItemReader& reader, TMissingItems& missing, bool haveNumbers = true);
-void TellMissingItems(const TItemReader& reader, TMissingItems missing = {},
-                      bool haveNumbers = true);  // and lost ones
+// Names these, and what AddLostItems finds.
+void TellMissingItems(const TItemReader& reader, TMissingItems missing = {}, bool haveNumbers = true);

@@ -52,13 +52,14 @@ bool ConfirmInDoubt(const QString& doubt, const QString& list)
 }
 
 // Whether only a copy goes out, which leaves the list as it is. A mail is none.
-std::optional<bool> AskForCopy(const QString& question, bool isMail, bool presetsCopy, const QString& other)
+std::optional<bool> AskForCopy(const QString& question, bool isMail, bool presetsCopy,
+                               const QString& yesCaption)
 {
     const TPromptButton copy = isMail ? PromptCancel : PromptNo;
-    const int answer =
-        TMessageForm(question, TPromptKind::Confirmation, PromptYes | PromptCancel | copy,
-                     presetsCopy ? copy : PromptYes, {{PromptYes, other}, {PromptNo, "!!Nur eine Kopie"}})
-            .ShowModal();
+    const int answer = TMessageForm(question, TPromptKind::Confirmation, PromptYes | PromptCancel | copy,
+                                    presetsCopy ? copy : PromptYes,
+                                    {{PromptYes, yesCaption}, {PromptNo, "!!Nur eine Kopie"}})
+                           .ShowModal();
     return answer == ModalYes ? std::optional(false) : answer == ModalNo ? std::optional(true) : std::nullopt;
 }
 
@@ -99,7 +100,7 @@ TOrderList TFormStdBestell::Renewed(const TOutgoingList& out) const
     return order;
 }
 
-// Where the list can't wait for that until it has gone out
+// Before the list goes out, for plug-ins and for the windows in which the user fills in what is missing
 bool TFormStdBestell::StoreRenewed(TOutgoingList& out)
 {
     NoteRenewed(m_order.head, Renewed(out).head);

@@ -80,6 +80,20 @@ static void AddFieldOfTheMaker(TTestOrders& orders, const TArvDataBaseField& fie
     orders.vis.Refresh();
 }
 
+// Types into "New item", and gives what is named at the end: the parts that aren't in the list.
+static QString TypeItems(TTestOrders& orders, bool isToldAtEnd, const std::function<void(QWidget&)>& type)
+{
+    orders.windows.Answer([&](QWidget& dialog) {
+        type(dialog);
+        if (dialog.isVisible())
+            dialog.close();
+    });
+    if (isToldAtEnd)
+        orders.windows.Press(ModalOk);
+    Click(*orders.page, "btnNewItem");
+    return orders.windows.TakeTexts().value(0).section("\n\n", 1);
+}
+
 // A drop-down list, for each part
 static void AddSides(TTestOrders& orders, bool isMandatory)
 {
@@ -1187,17 +1201,12 @@ private slots:
         TTestOrders orders;
         AddSides(orders, isMandatory);
         orders.AddMaterial("L-4712", "Ring", "Ring");
-        orders.windows.Answer([&](QWidget& dialog) {
+        const QString told = TypeItems(orders, !named.isEmpty(), [&](QWidget& dialog) {
             Type(dialog, numberKey, "4711");
             ControlOf<QComboBox>(dialog, "MAT.U_SIDE").setFocus();
             TypeAtPace(dialog, typed, pace);
-            if (dialog.isVisible())
-                dialog.close();
         });
-        if (!named.isEmpty())
-            orders.windows.Press(ModalOk);
-        Click(*orders.page, "btnNewItem");
-        QCOMPARE(orders.windows.TakeTexts().value(0).section("\n\n", 1), named);
+        QCOMPARE(told, named);
         QTEST(orders.Shown(), "listed");
     }
 
@@ -1414,15 +1423,9 @@ private slots:
         orders.AddMaterial("41100030", "Deckel", "Cover");
         for (const QString& blocked : QStringList{"4712", "4714"})
             orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, blocked}}, MakeRecord({{MAT::M_BESTFLAG, "0"}}));
-        orders.windows.Answer([&](QWidget& dialog) {
-            TypeAtPace(dialog, typed, pace);
-            if (dialog.isVisible())
-                dialog.close();
-        });
-        if (!named.isEmpty())
-            orders.windows.Press(ModalOk);
-        Click(*orders.page, "btnNewItem");
-        QCOMPARE(orders.windows.TakeTexts().value(0).section("\n\n", 1), named);
+        const QString told =
+            TypeItems(orders, !named.isEmpty(), [&](QWidget& dialog) { TypeAtPace(dialog, typed, pace); });
+        QCOMPARE(told, named);
         QTEST(orders.Shown(), "listed");
     }
 

@@ -189,11 +189,14 @@ void TFormInstOptionenWizard::Finish()
 bool TFormInstOptionenWizard::MayFillDatabase(bool seemsNew)
 {
     TArvDbs& dbs = GetDbs();
-    const bool mayFill =
-        (!seemsNew && HoldsThisEdition(dbs)) || ((seemsNew || MayReplaceCatalogue(dbs, m_agreedCatalogue)) &&
-                                                 LogInToReplaceCatalogue(dbs, m_agreedCatalogue));
-    m_keepsNewerEdition = !mayFill && dbs.IsConnected() && HoldsNewerEdition(dbs);
-    return mayFill;
+    m_keepsNewerEdition = false;
+    if (!seemsNew && HoldsThisEdition(dbs))
+        return true;
+    const bool mayReplace = seemsNew || MayReplaceCatalogue(dbs, m_agreedCatalogue);
+    if (mayReplace && LogInToReplaceCatalogue(dbs, m_agreedCatalogue))
+        return true;
+    m_keepsNewerEdition = dbs.IsConnected() && HoldsNewerEdition(dbs);
+    return false;
 }
 
 bool TFormInstOptionenWizard::CreateDatabase()

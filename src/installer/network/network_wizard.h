@@ -46,7 +46,8 @@ private:
     void GoOn();
     void SaveFolderStep();
     void Finish();
-    bool MayFillDatabase(bool seemsNew);  // to the first login; finds out before the long export
+    // Asks before the long export. The first login may not have seen what is there: then it seems new.
+    bool MayFillDatabase(bool seemsNew);
     bool CreateDatabase();
 
     QString m_exportFolder;
